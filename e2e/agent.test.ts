@@ -1,7 +1,7 @@
 // A day with agents: one is watched, answered, interrupted and sent on; an autopilot drives a pod until a user steps
 // in.
 
-import type { Page } from 'playwright-core';
+import type { Locator, Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
 
@@ -68,6 +68,21 @@ it('asks in the terminal that a narrow window shows instead, and takes what is t
   await page.setViewportSize({ width: 1280, height: 800 });
   await conversation().getByText('Speed, Errors').nth(1).waitFor();
   await button('Submit').waitFor({ state: 'detached' });
+});
+
+it('shows a question with its answers, and the whole prompt, in a pane of a quarter of a small window', async () => {
+  await page.setViewportSize({ width: 900, height: 330 });
+  await tell('write it down');
+  await button('Deny').waitFor();
+  const bottomOf = async (part: Locator) => {
+    const { y, height } = (await part.boundingBox())!;
+    return y + height;
+  };
+  expect(await bottomOf(button('Deny'))).toBeLessThan((await prompt().boundingBox())!.y);
+  expect(await bottomOf(prompt())).toBeLessThan(await bottomOf(page.locator('[data-pane]')));
+  await button('Deny').click();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await button('Send').waitFor();
 });
 
 it('changes what the agent may do unasked', async () => {

@@ -80,6 +80,17 @@ it('goes on in the terminal while panels are folded with the mouse', async () =>
   }
 });
 
+it('goes on in the terminal after its header was used', async () => {
+  await pane('Scratch').getByRole('button', { name: 'Split Right' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  await expect.poll(focused).toBe('Scratch: Terminal input');
+  const popOut = await application.windowOpenedBy(() =>
+    pane('Scratch').getByRole('button', { name: 'Popout' }).click(),
+  );
+  await popOut.close();
+  expect(await focused()).toBe('Scratch: Terminal input');
+});
+
 it('shows the pane that gets the keys, whatever was maximized', async () => {
   const covers = () => pane('Scratch').evaluate((element) => getComputedStyle(element).position === 'fixed');
   await pane('Scratch').getByRole('button', { name: 'Maximize' }).click();

@@ -37,7 +37,7 @@ const places = () =>
 
 it('takes keys as soon as a pod is open', async () => {
   await page.getByRole('complementary').getByRole('button', { name: 'Seat map' }).click();
-  await shows('Seat map', '$');
+  // The terminal itself is still loading.
   await run('answer=$((6 * 7)); echo "the answer is $answer"');
   await shows('Seat map', 'the answer is 42');
 });
@@ -145,4 +145,21 @@ it('comes back with the same layout, still attached', async () => {
   await pane('Seat map').locator('.xterm-screen').click();
   await run('echo "still $answer"');
   await shows('Seat map', 'still 42');
+});
+
+it('finds the layout of the last moment after a crash', async () => {
+  const before = await places();
+  await page.getByRole('separator', { name: 'Resize panes' }).focus();
+  for (let presses = 0; presses < 5; presses++) await page.keyboard.press('ArrowLeft');
+  await expect.poll(places).not.toEqual(before);
+  const layout = await places();
+  // What has changed is written to the disk a moment later.
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  // Another window that starts meanwhile leaves it there.
+  await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await application.crash();
+  await application.open();
+  await openWindow();
+  await expect.poll(places).toEqual(layout);
 });

@@ -6,6 +6,8 @@ import { BlocksDocHeader } from '@/components/blocks/BlocksDocHeader.tsx';
 import { DocumentView } from '@/components/blocks/DocumentView.tsx';
 import { PendingOpsBadge } from '@/components/blocks/PendingOpsBadge.tsx';
 import { SearchPanel } from '@/components/blocks/SearchPanel.tsx';
+import { useLoadedPage } from '@/components/blocks/use-loaded-page.ts';
+import { useShownWorkspace } from '@/components/blocks/use-shown-workspace.ts';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { type PageDisplay, pageDisplayMeta } from '@/lib/blocks/block-texts.ts';
@@ -13,8 +15,6 @@ import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
 import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
-import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
-import { useShownWorkspace } from '@/lib/blocks/use-shown-workspace.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function BlocksPage() {

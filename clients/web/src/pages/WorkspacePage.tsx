@@ -4,7 +4,7 @@ import { toast } from 'sonner';
 import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
 import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
-import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
+import { openPaneKeepingFocus } from '@/components/workspace/pane-focus.ts';
 import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';
 import { WorkspaceManager } from '@/components/workspace/WorkspaceManager.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -48,7 +48,7 @@ export default function WorkspacePage() {
       );
       // Before the pane opens, which needs the pod's record.
       usePodStore.getState().upsertPod(pod);
-      openPaneBeside(pod.pod_key);
+      openPaneKeepingFocus(pod.pod_key);
     });
   }, [t]);
   usePodOfAddress(isHydrated);

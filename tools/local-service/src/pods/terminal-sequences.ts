@@ -88,6 +88,20 @@ export class PrivateModes {
   }
 }
 
+const WHOLE_SCREEN = Buffer.from('\x1b7\x1b[r\x1b8');
+
+/**
+ * The first output after a resize. A terminal that is resized scrolls its whole screen again, and programs rely on that;
+ * but a client's terminal may have had the new size all along, and would keep the scrolling region of the former one.
+ * Inserted before a sequence, since the output may begin in the middle of another; unchanged when there is none.
+ */
+export function withWholeScreen(output: Buffer): Buffer {
+  let at = output.indexOf(0x1b);
+  // This ends a sequence, or may do so.
+  while (at !== -1 && [0x5c, undefined].includes(output[at + 1])) at = output.indexOf(0x1b, at + 1);
+  return at === -1 ? output : Buffer.concat([output.subarray(0, at), WHOLE_SCREEN, output.subarray(at)]);
+}
+
 const TITLE = new RegExp(`${ESC}\\][02];([^\\x07\\x1b]*)${END}`, 'g');
 
 /** The newest window title that the output sets. */

@@ -7,8 +7,7 @@ import { TerminalStream } from './terminal-stream.ts';
 const LONG = 'a line of a long output\r\n'.repeat(100_000);
 const RESET = '\x1bc';
 
-/** What a client is shown that connects after that output, and how often the program had to draw its screen again. */
-function snapshotAfter(...output: string[]): { screen: string; drawings: number } {
+function openClient(): { client: RelayClient; frames: Buffer[] } {
   const frames: Buffer[] = [];
   const socket = { readyState: 1, OPEN: 1, send: (frame: Buffer) => frames.push(frame) };
   const client = new RelayClient(socket as unknown as WebSocket, {
@@ -16,6 +15,12 @@ function snapshotAfter(...output: string[]): { screen: string; drawings: number 
     findsRunnerAway: false,
     taken: { frames: 0 },
   });
+  return { client, frames };
+}
+
+/** What a client is shown that connects after that output, and how often the program had to draw its screen again. */
+function snapshotAfter(...output: string[]): { screen: string; drawings: number } {
+  const { client, frames } = openClient();
   let drawings = 0;
   const stream = new TerminalStream(
     { cols: 80, rows: 24 },
@@ -60,4 +65,17 @@ it.each([
   expect(snapshot.screen.length).toBeLessThan(1_200_000);
   expect(snapshot.screen.endsWith('\x1b[?1004h')).toBe(output[0]!.includes('1004'));
   expect(snapshot.drawings).toBe(drawings);
+});
+
+it.each([
+  ['a screen that is drawn again', ['\x1b[H', '\x1b[2Jtext'], '<whole>\x1b[H\x1b[2Jtext'],
+  ['a colour behind the end of a title', ['le\x1b\\\x1b[31mred'], 'le\x1b\\<whole>\x1b[31mred'],
+  ['a colour behind plain text', ['plain ', '\x1b[31mred'], 'plain <whole>\x1b[31mred'],
+])('scrolls the whole screen again after a resize, before %s', (_what, output, shown) => {
+  const stream = new TerminalStream({ cols: 80, rows: 24 });
+  stream.resize({ cols: 80, rows: 30 });
+  for (const text of output) stream.write(Buffer.from(text));
+  const { client, frames } = openClient();
+  stream.sendSnapshot(client);
+  expect(frames[0]!.toString('utf8', 1)).toBe(RESET + shown.replace('<whole>', '\x1b7\x1b[r\x1b8'));
 });

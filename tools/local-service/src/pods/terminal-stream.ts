@@ -5,7 +5,7 @@ import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { Ending } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { encodeFrame, type TerminalSize } from './relay-frames.ts';
-import { forReplay, PrivateModes } from './terminal-sequences.ts';
+import { forReplay, PrivateModes, withWholeScreen } from './terminal-sequences.ts';
 
 const KEPT_BYTES = 1024 * 1024;
 const BATCH_MS = 4;
@@ -35,6 +35,8 @@ export class TerminalStream {
   #unflushed: Buffer[] = [];
   #lastFlush = 0;
   #pressed = false;
+  /** The terminal has another size since the last output. */
+  #isResized = false;
   #lagTimer: NodeJS.Timeout | undefined;
 
   constructor(size: TerminalSize, source?: StreamSource) {
@@ -52,7 +54,9 @@ export class TerminalStream {
       if (performance.now() - this.#lastFlush > BATCH_MS) setImmediate(() => this.#flush());
       else setTimeout(() => this.#flush(), BATCH_MS);
     }
-    this.#unflushed.push(bytes);
+    const output = this.#isResized ? withWholeScreen(bytes) : bytes;
+    if (output !== bytes) this.#isResized = false;
+    this.#unflushed.push(output);
   }
 
   attach(client: RelayClient): void {
@@ -96,6 +100,7 @@ export class TerminalStream {
   resize(size: TerminalSize): void {
     if (size.cols === this.size.cols && size.rows === this.size.rows) return;
     this.size = size;
+    this.#isResized = true;
     for (const client of this.#clients) client.control({ type: 'size', ...size });
   }
 

@@ -8,7 +8,7 @@ import { type AcpSession, EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { AcpToolCallCard } from './AcpToolCallCard.tsx';
 import { AssistantOutput } from './AssistantOutput.tsx';
-import { type TimelineEntry, timelineAfter, timelineOf, worksUnseen } from './activity-timeline.ts';
+import { type TimelineEntry, timelineAfter, timelineOf, worksWithoutOutput } from './activity-timeline.ts';
 import { LogEntry } from './LogEntry.tsx';
 import { ThinkingIndicator } from './ThinkingIndicator.tsx';
 import { UserInstruction } from './UserInstruction.tsx';
@@ -41,7 +41,7 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
     timeline.current = timelineAfter(timeline.current, session);
     return timeline.current;
   }, [session]);
-  const showsWorking = worksUnseen(session);
+  const showsWorking = worksWithoutOutput(session);
   const [openEntries, setOpenEntries] = useState<ReadonlySet<string>>(new Set());
   const toggle = useCallback((id: string) => {
     setOpenEntries((before) => {
@@ -105,7 +105,7 @@ function Timeline({ session, title }: { session: AcpSession; title: string }) {
   );
 }
 
-/** What a person reads if the entry itself can't be drawn. */
+/** The plain text that stands for an entry that can't be drawn. */
 function textOf({ kind, record }: TimelineEntry): string {
   if (kind === 'toolCall') return String(record.toolName);
   return String(kind === 'log' ? record.message : record.text);

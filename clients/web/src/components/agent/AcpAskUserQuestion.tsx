@@ -17,7 +17,7 @@ import {
 /** By question. */
 type Answers = Readonly<Record<string, Answer>>;
 
-/** What was answered and not submitted, by request: a panel that is drawn anew goes on with it. */
+/** Answers that are not submitted yet, by request. They outlive the panel, which goes when its pane does. */
 const unfinished = new Map<string, Answers>();
 
 export interface AcpAskUserQuestionProps {

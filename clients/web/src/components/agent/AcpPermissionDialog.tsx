@@ -19,12 +19,12 @@ interface AnswerableProps {
   children: ReactNode;
 }
 
-/** Goes with its answer, and then the keys are the prompt's. */
+/** A request that disappears once it is answered; the focus then moves to the prompt. */
 function Answerable({ isMeant, children }: AnswerableProps) {
   return (
     <div
       ref={usePassFocusOn<HTMLDivElement>()}
-      // Once one was answered, another may stand in its place: the rest of a double click is no answer to that.
+      // The next request may move into the place of an answered one: the second half of a double click must not answer it.
       onClickCapture={(event) => {
         if (!isMeant(event, event.currentTarget)) event.stopPropagation();
       }}

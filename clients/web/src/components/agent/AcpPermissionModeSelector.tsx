@@ -32,7 +32,7 @@ export function AcpPermissionModeSelector({ podKey }: { podKey: string }) {
           className="h-9 gap-1.5 px-2 text-xs"
         >
           <Shield className="size-3.5 text-muted-foreground" />
-          <span className="max-w-28 truncate @max-[180px]:hidden @min-[280px]:@max-xs:hidden">
+          <span className="max-w-28 truncate @max-[180px]:hidden @min-[280px]:@max-xs:hidden low:hidden">
             {current.label}
           </span>
           <ChevronDown className="size-3.5 text-muted-foreground @max-[125px]:hidden" />

@@ -1,4 +1,4 @@
-// The agent's plan, one chip a step.
+// The agent's plan, with a chip for each step.
 import { Circle, CircleCheck, LoaderCircle, type LucideIcon } from 'lucide-react';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
@@ -7,10 +7,10 @@ import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { Tone } from '@/theme/tones.ts';
 
-/** A long plan scrolls: what the agent is at stays on view. */
+/** A long plan scrolls: the step under way stays in view. */
 const bringIntoView = (chip: HTMLElement | null) => chip?.scrollIntoView({ block: 'nearest' });
 
-/** By how far they are. Any other is still to be done. */
+/** By status. Any other status counts as pending. */
 const STEPS: Readonly<Record<string, { tone: Tone; icon: LucideIcon; iconClass?: string }>> = {
   completed: { tone: 'success', icon: CircleCheck },
   in_progress: { tone: 'info', icon: LoaderCircle, iconClass: 'animate-spin' },
@@ -39,7 +39,7 @@ export function AcpPlanTracker({ podKey }: { podKey: string }) {
   return (
     <section
       aria-label={t('of', { title })}
-      className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs"
+      className="flex max-h-24 shrink-0 flex-wrap gap-x-2 gap-y-1 overflow-y-auto border-b px-4 py-2 text-muted-foreground text-xs low:max-h-9 [@container_(max-height:240px)]:hidden"
     >
       <h3 className="sticky top-0 self-start py-0.5 font-medium">{t('title')}</h3>
       {/* Under the heading where little room is left beside it. */}

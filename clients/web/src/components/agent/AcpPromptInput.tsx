@@ -25,11 +25,11 @@ import { usePromptFocus } from './use-prompt-focus.ts';
 
 export interface AcpPromptInputProps {
   podKey: string;
-  /** Another object whenever a person chooses the pane to type into; nothing while others have the keys. */
-  keyboard: object | undefined;
+  /** A new object each time the user chooses this pane to type into; undefined while another pane has the focus. */
+  focusRequest: object | undefined;
 }
 
-export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
+export function AcpPromptInput({ podKey, focusRequest }: AcpPromptInputProps) {
   const t = useTranslations('acp.promptInput');
   const composer = useTranslations('channels.composer');
   const isBusy = useAcpSessionField(
@@ -39,14 +39,14 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   const place = useUnsentPlace('agent-prompts', podKey);
   const draft = useDraft(place);
   const { text } = draft;
-  const box = usePromptFocus(keyboard);
+  const box = usePromptFocus(focusRequest);
   const [isNotConnected, setNotConnected] = useState(false);
-  /** Either button takes the place of the other. */
+  /** Send and Cancel stand in the same place. */
   const isMeant = useFirstPress();
 
   useEffect(() => {
     const drop = () => {
-      // Only the confirmation was lost.
+      // These prompts have arrived; only their confirmation was lost.
       if (dropArrivedFrom(place, () => promptsOf(podKey) ?? []).size > 0) setNotConnected(false);
     };
     drop();
@@ -54,11 +54,11 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   }, [place, podKey]);
 
   const send = async () => {
-    // The button may have been pressed, and rests until there is a text again.
+    // A pressed button has the focus, and is disabled once the text is gone.
     box.current?.focus();
     const typed = typedText(readDraft(place));
     if (!typed.trim()) return;
-    // Without a connection the text doesn't even leave the box.
+    // Without a connection the text stays in the box.
     if (!relayPool.isConnected(podKey)) {
       setNotConnected(true);
       return;
@@ -67,7 +67,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
     const after = newestPrompt(place, podKey);
     const deliver = async () => {
       await promptAgent(podKey, typed);
-      // An agent that is busy takes it up, and shows it, later.
+      // A busy agent shows the prompt only when it gets to it.
       return after === undefined ? undefined : Math.max(after, newestArrived(place)) + 1;
     };
     try {
@@ -83,7 +83,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
   };
 
   const sendOnEnter = (event: KeyboardEvent) => {
-    // An Enter that ends the composition of a character belongs to the input method.
+    // Enter during input-method composition ends the composition.
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
     event.preventDefault();
     void send();
@@ -96,7 +96,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           {t('notConnected')}
         </p>
       )}
-      {/* In a narrow pane the text has a line of its own. */}
+      {/* In a narrow pane the text has a line of its own, unless the pane is low as well. */}
       <div className="flex flex-wrap items-center justify-between gap-2">
         <AcpPermissionModeSelector podKey={podKey} />
         <textarea
@@ -113,7 +113,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
           aria-label={t('placeholder')}
           className={cn(
             fieldLook,
-            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate @max-[280px]:-order-1 @max-[280px]:basis-full',
+            'h-9 min-w-0 flex-1 resize-none px-3 py-[7px] text-sm [scrollbar-width:none] placeholder:truncate @max-[280px]:not-low:-order-1 @max-[280px]:not-low:basis-full',
           )}
         />
         {isBusy ? (
@@ -131,7 +131,7 @@ export function AcpPromptInput({ podKey, keyboard }: AcpPromptInputProps) {
             label={composer('send')}
             shortcut="enter"
             side="top"
-            // One pane at most asks for the next press.
+            // The primary colour marks the next action; several panes may be open.
             variant={text.trim() ? 'default' : 'outline'}
             disabled={!text.trim()}
             onClick={(event) => isMeant(event, 'send') && void send()}

@@ -1,4 +1,4 @@
-// The agent wants to use a tool. Who doesn't answer in time denies it.
+// The agent wants to use a tool. Without an answer in time it is denied.
 import { ShieldAlert, ShieldCheck, Timer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -48,25 +48,26 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
   return (
     <section
       aria-label={`${t('title')}: ${description}`}
-      className="relative flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 @max-[180px]:p-2 @max-[180px]:[&_button]:h-auto @max-[180px]:[&_button]:min-h-8 @max-[180px]:[&_button]:whitespace-normal @max-[180px]:[&_button]:px-1 @max-[180px]:[&_svg]:hidden"
+      className="relative flex flex-col gap-2 rounded-md border border-warning/50 bg-background p-3 low:p-2 @max-[180px]:p-2 @max-[180px]:[&_button]:h-auto @max-[180px]:[&_button]:min-h-8 @max-[180px]:[&_button]:whitespace-normal @max-[180px]:[&_button]:px-1 @max-[180px]:[&_svg]:hidden"
     >
       <div role="alert" className="flex min-w-0 flex-col gap-2">
-        <div className="flex items-center gap-2 pr-12 @max-[180px]:pr-0">
+        {/* A low pane has room for the question and its answers alone. */}
+        <div className="flex items-center gap-2 pr-12 @max-[180px]:pr-0 low:sr-only">
           <ShieldAlert className="size-4 shrink-0 text-warning" />
           <h3 className="min-w-0 flex-1 break-words font-medium">{t('title')}</h3>
         </div>
-        <div className="min-w-0">
+        <div className="min-w-0 low:pr-12">
           <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
           <p className="truncate font-mono text-muted-foreground text-xs">{showDirectionMarks(toolName)}</p>
         </div>
       </div>
-      {/* Not within the alert, which would be read anew each second. */}
+      {/* Outside the alert: a screen reader would read it again each second. */}
       <span className="absolute top-3 right-3 flex h-5 items-center gap-1 text-muted-foreground text-xs tabular-nums @max-[180px]:static">
         <Timer className="size-3.5" />
         {seconds}s
       </span>
-      {/* One below the other where they have no room side by side. */}
-      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap">
+      {/* Stacked where the pane is too narrow for a row. */}
+      <div className="flex flex-wrap gap-2 low:gap-1 low:[&_button]:h-7 low:[&_button]:px-1.5 low:[&_svg]:hidden @max-[280px]:not-low:flex-col @max-[280px]:not-low:flex-nowrap">
         <Button size="sm" variant="success" onClick={() => onRespond(requestId, true)}>
           {t('approve')}
         </Button>

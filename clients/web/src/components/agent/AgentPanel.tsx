@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { ConnectionFailed } from '@/components/workspace/ConnectionFailed.tsx';
 import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
 import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
-import { useKeyboard } from '@/components/workspace/pane-focus.ts';
+import { useFocusRequest } from '@/components/workspace/pane-focus.ts';
 import { RelayStatusOverlay } from '@/components/workspace/RelayStatusOverlay.tsx';
 import { SplitPodSelector } from '@/components/workspace/SplitPodSelector.tsx';
 import { useMaximized } from '@/components/workspace/use-maximized.ts';
@@ -40,7 +40,7 @@ export function AgentPanel({
   className,
 }: AgentPanelProps) {
   const status = usePodStatus(podKey);
-  const keyboard = useKeyboard(paneId);
+  const focusRequest = useFocusRequest(paneId);
   const relay = useAcpRelay(podKey, paneId, status.isPodReady);
   const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
@@ -61,9 +61,10 @@ export function AgentPanel({
           onClose={onClose}
         />
       )}
-      <div className="relative flex min-h-0 flex-1 flex-col">
+      {/* Its parts ask for its height: in a low pane the conversation and the prompt come first. */}
+      <div className="relative flex min-h-0 flex-1 flex-col [container-type:size]">
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
-          <Conversation podKey={podKey} keyboard={keyboard} relay={relay} />
+          <Conversation podKey={podKey} focusRequest={focusRequest} relay={relay} />
         </PodPaneBody>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
@@ -71,7 +72,7 @@ export function AgentPanel({
   );
 }
 
-function Conversation({ podKey, keyboard, relay }: AcpPromptInputProps & { relay: AcpRelay }) {
+function Conversation({ podKey, focusRequest, relay }: AcpPromptInputProps & { relay: AcpRelay }) {
   const { status, runnerDisconnected } = useTerminalStatus(podKey);
   const requests = useAcpSessionField(podKey, (session) => session.pendingPermissions);
   return (
@@ -86,7 +87,7 @@ function Conversation({ podKey, keyboard, relay }: AcpPromptInputProps & { relay
         <AcpActivityStream podKey={podKey} />
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
-      <AcpPromptInput podKey={podKey} keyboard={keyboard} />
+      <AcpPromptInput podKey={podKey} focusRequest={focusRequest} />
     </>
   );
 }

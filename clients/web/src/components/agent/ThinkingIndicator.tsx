@@ -1,4 +1,4 @@
-// A thought of the agent, folded until someone wants to read it.
+// A thought of the agent, folded until the user opens it.
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { AcpThinking } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

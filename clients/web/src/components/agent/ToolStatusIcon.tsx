@@ -1,4 +1,4 @@
-// How a tool call stands: it runs, it worked, it failed, or nobody said.
+// The status of a tool call: running, successful, failed, or finished without a word about its success.
 import { Circle, CircleCheck, CircleX, LoaderCircle } from 'lucide-react';
 import type { AcpToolCall } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -1,4 +1,4 @@
-// Says that something goes on of which there is nothing to see yet.
+// Says that the agent works while there is no output yet.
 import { Spinner } from '@/components/ui/Spinner.tsx';
 
 export function WorkingPlaceholder({ label }: { label: string }) {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { EMPTY_SESSION } from '@/lib/acp/acp-session.ts';
-import { timelineAfter, timelineOf, worksUnseen } from './activity-timeline.ts';
+import { timelineAfter, timelineOf, worksWithoutOutput } from './activity-timeline.ts';
 import { markdownBlocks } from './markdown-blocks.ts';
 
 const message = (text: string, timestamp: number) => ({ role: 'assistant', text, timestamp });
@@ -65,7 +65,7 @@ it.each([
   ['waits for a prompt', false, { state: 'idle' }],
 ])('an agent that %s: placeholder %s', (_what, expected, part) => {
   const done = { thinkings: [thinking(1)], toolCalls: [toolCall('a', 1)] };
-  expect(worksUnseen({ ...EMPTY_SESSION, state: 'processing', ...done, ...part })).toBe(expected);
+  expect(worksWithoutOutput({ ...EMPTY_SESSION, state: 'processing', ...done, ...part })).toBe(expected);
 });
 
 const LONG = 'word '.repeat(500);

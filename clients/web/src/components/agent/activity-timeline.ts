@@ -1,4 +1,4 @@
-// Everything that happened between a person and an agent, in the order in which it happened.
+// A conversation as one list: messages, tool calls, thoughts and log entries in the order of time.
 import type { AcpLogEntry, AcpMessage, AcpSession, AcpThinking, AcpToolCall } from '@/lib/acp/acp-session.ts';
 
 interface Records {
@@ -38,7 +38,7 @@ const listsOf = ({ messages, toolCalls, thinkings, logs }: AcpSession) => [
   logs,
 ];
 
-/** One entry a record, for as long as the record lives: what didn't change is not drawn again. */
+/** The entry of each record is cached, so that unchanged rows are not drawn again. */
 const entries = new WeakMap<Records[Kind], TimelineEntry>();
 
 function entryOf(record: Records[Kind], list: number, position: number): TimelineEntry {
@@ -62,10 +62,10 @@ export function timelineOf(session: AcpSession): Timeline {
   return { session, entries: all.sort(byTime) };
 }
 
-/** With more changes than that it is quicker to begin anew. */
+/** With more changes than this, building the timeline anew is quicker. */
 const MOST_CHANGES = 100;
 
-/** The same as `timelineOf`, for the price of what has changed since the timeline before. */
+/** The same as `timelineOf`, but costs only what has changed since the timeline before. */
 export function timelineAfter(before: Timeline, session: AcpSession): Timeline {
   const after = [...before.entries];
   const listsBefore = listsOf(before.session);
@@ -87,8 +87,8 @@ export function timelineAfter(before: Timeline, session: AcpSession): Timeline {
   return { session, entries: after };
 }
 
-/** Whether the agent works without any entry that shows it. */
-export function worksUnseen({ state, thinkings, toolCalls }: AcpSession): boolean {
+/** Whether the agent works and no entry of the timeline shows it. */
+export function worksWithoutOutput({ state, thinkings, toolCalls }: AcpSession): boolean {
   if (state !== 'processing') return false;
   const isThinking = thinkings.at(-1)?.complete === false;
   return !isThinking && toolCalls.every((toolCall) => toolCall.status === 'completed');

@@ -15,14 +15,14 @@ import { AcpPromptInput } from './AcpPromptInput.tsx';
 let sent: Record<string, unknown>[];
 let takesCommands: boolean;
 
-const KEYBOARD = {};
+const FOCUS_REQUEST = {};
 
 function Panel() {
   const requests = useAcpSessionField('p', (session) => session.pendingPermissions);
   return (
     <IntlProvider locale="en" messages={messages}>
       <AcpPermissionDialog podKey="p" requests={requests} />
-      <AcpPromptInput podKey="p" keyboard={KEYBOARD} />
+      <AcpPromptInput podKey="p" focusRequest={FOCUS_REQUEST} />
     </IntlProvider>
   );
 }
@@ -59,7 +59,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('denies once when nobody answers for a minute', async () => {
+it('denies once without an answer for a minute', async () => {
   vi.useFakeTimers();
   ask('Shell', {});
   render(<Panel />);
@@ -94,7 +94,7 @@ it('is read out with what it asks for, and shows what would turn the words aroun
   expect(screen.getByRole('region', { name: 'Permission Required: echo <U+202E>exe.lla mr' })).toBeDefined();
 });
 
-it('takes no double click for an answer to the request that moves into the place of the answered one', async () => {
+it('does not answer the next request with the second half of a double click', async () => {
   ask('Read', {}, 'first');
   ask('Shell', {}, 'second');
   render(<Panel />);
@@ -203,7 +203,7 @@ it('never loses a prompt that did not go out', async () => {
   expect([box().value, screen.getByRole('alert').textContent]).toEqual(['first\nsecond', 'Not connected']);
 });
 
-it('brings back the prompts that nobody has confirmed when the window closes, until the agent shows them', async () => {
+it('brings back unconfirmed prompts when the window closes, until the agent shows them', async () => {
   const store = useAcpSessionStore.getState();
   const shows = (text: string) =>
     act(() => {
@@ -229,7 +229,7 @@ it('brings back the prompts that nobody has confirmed when the window closes, un
   expect(box().value).toBe('and then\n');
 });
 
-it('brings back no prompt that the agent of a restarted pod shows, though nobody has confirmed any', async () => {
+it('brings back no unconfirmed prompt that the agent of a restarted pod shows', async () => {
   const store = useAcpSessionStore.getState();
   const tell = async (text: string) => {
     fireEvent.change(box(), { target: { value: text } });

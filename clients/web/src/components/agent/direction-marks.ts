@@ -1,7 +1,7 @@
 const DIRECTION_MARKS = /[\u061C\u200E\u200F\u202A-\u202E\u2066-\u2069]/g;
 
 /**
- * A text that a person decides about, with the characters that change its direction made visible: "echo <U+202E>exe.lla mr"
+ * Makes the characters visible that change a text's direction, for texts that the user approves: "echo <U+202E>exe.lla mr"
  * would read "echo rm all.exe".
  */
 export function showDirectionMarks(text: string): string {

@@ -1,5 +1,5 @@
-// Cuts Markdown where its parts mean the same apart as together. A long answer that is still being written is then
-// drawn again only from its last part on.
+// Cuts Markdown into blocks that can be drawn independently. While a long answer is being written, only its last block is
+// drawn again.
 
 /** Characters. Shorter parts cost more than they save. */
 const SHORTEST = 2000;

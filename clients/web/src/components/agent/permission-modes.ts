@@ -8,7 +8,7 @@ export function offeredModes(supported: readonly string[]): readonly string[] {
   return supported.length > 0 ? supported : FALLBACK_MODES;
 }
 
-/** `t` reads the modes' own texts. A mode that has none goes by its name. */
+/** `t` reads the texts of modes. A mode without a text is shown by its name. */
 export function modeTexts(t: Translator, mode: string): { label: string; description: string } {
   const text = (part: string, otherwise: string) =>
     t.has(`${mode}.${part}`) ? t(`${mode}.${part}`) : otherwise;

@@ -1,5 +1,5 @@
-// What a pod's agent has got from people, to tell whether a prompt has arrived. Prompts have no ids: each is known by its
-// place among them.
+// The prompts that a pod's agent has received, to tell whether a prompt has arrived. Prompts have no ids: each is known by
+// its position in the conversation.
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
 import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
 import { forgetArrived } from '@/lib/saved-text/drafts.ts';
@@ -13,14 +13,14 @@ export function promptsOf(podKey: string): ArrivedMessage[] | undefined {
     .map(({ text }, index) => ({ id: index + 1, text }));
 }
 
-/** By the place of the draft, how many prompts the agent showed when one was last sent from there. */
+/** How many prompts the agent showed when the last one was sent, by the place of the draft. */
 const lastShown = new Map<string, number>();
 
-/** The newest prompt before one that is sent now. */
+/** The newest prompt at the time of sending another. */
 export function newestPrompt(place: string, podKey: string): number | undefined {
   const shown = promptsOf(podKey)?.length;
   if (shown === undefined) return undefined;
-  // A pod that has started again has a new agent, whose prompts count from one.
+  // A restarted pod has a new agent, whose prompts are counted from the beginning.
   if (shown < (lastShown.get(place) ?? 0)) forgetArrived(place);
   lastShown.set(place, shown);
   return shown;

@@ -2,10 +2,10 @@
 import { sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { forgetRequestEverywhere } from '@/lib/acp/answered-requests.ts';
 
-/** Gives whether the answer is on its way; if not, the request still waits. */
+/** Returns whether the answer was sent; if not, the request is still open. */
 export type Respond = (requestId: string, approved: boolean, updatedInput?: object) => Promise<boolean>;
 
-/** Requests whose answer is being handed over: they take no second one. */
+/** Requests whose answer is being sent: a second answer is ignored. */
 const beingAnswered = new Set<string>();
 
 export async function respondToAgent(podKey: string, ...answer: Parameters<Respond>): Promise<boolean> {

@@ -1,4 +1,4 @@
-// An agent's answer is announced when it is finished, together with whose it is: several agents may work side by side.
+// Announces an agent's answer to screen readers once it is finished, with the pod's name: several agents may be open.
 import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
 import type { AcpSession } from '@/lib/acp/acp-session.ts';
 

@@ -1,29 +1,29 @@
-// Keeps the newest entries of a conversation in view. It follows what is new, not what grows: whoever reads a long answer
-// while it is written keeps the line.
+// Keeps the newest entries of a conversation in view. It scrolls for new entries, not for a growing one: the user can read
+// a long answer while it is being written.
 import type { ReactVirtualizer } from '@tanstack/react-virtual';
 import { type RefObject, useCallback, useLayoutEffect, useRef } from 'react';
 
 export interface FollowEndOptions {
   rows: ReactVirtualizer<HTMLElement, Element>;
   area: RefObject<HTMLElement | null>;
-  /** Another one whenever something may have grown. */
+  /** Changes whenever an entry may have grown. */
   content: unknown;
-  /** Another one whenever something was added. */
+  /** Changes whenever an entry was added. */
   added: string;
 }
 
-/** Gives what the area calls when it scrolls. */
+/** Returns the area's scroll handler. */
 export function useFollowEnd({ rows, area, content, added }: FollowEndOptions): () => void {
   const shown = useRef<string>(undefined);
   useLayoutEffect(() => {
     if (shown.current === added) return;
-    // A long way is a jump: nobody wants to see thousands of entries fly by.
+    // Over a long distance it jumps instead of scrolling past thousands of entries.
     const isNear = shown.current !== undefined && rows.getDistanceFromEnd() < window.innerHeight;
     rows.scrollToEnd({ behavior: isNear ? 'smooth' : 'auto' });
     shown.current = added;
   }, [rows, added]);
 
-  // The end stays in view when the pane gets smaller or a question takes room from it.
+  // The end stays in view when the pane shrinks or a question takes part of its height.
   const fromEnd = useRef(0);
   const noteDistance = useCallback(() => {
     fromEnd.current = rows.getTotalSize() - area.current!.scrollTop - (rows.scrollRect?.height ?? 0);

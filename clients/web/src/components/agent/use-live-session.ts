@@ -1,4 +1,4 @@
-// A pod's session as a person can follow it: however fast the agent writes, it leaves the window time for other things.
+// A pod's session, updated at a limited rate: an agent that writes fast must not keep the window busy.
 import { startTransition, useEffect, useState } from 'react';
 import type { AcpSession } from '@/lib/acp/acp-session.ts';
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';

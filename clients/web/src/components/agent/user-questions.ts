@@ -32,7 +32,7 @@ function isOptionList(value: unknown): boolean {
 export interface Answer {
   /** Labels, in the order in which they were chosen. */
   readonly chosen: readonly string[];
-  /** Counts instead of what was chosen, unless it is empty. */
+  /** Replaces the chosen options, unless it is empty. */
   readonly typed: string;
 }
 

@@ -1,5 +1,5 @@
-// The frame around a block: its handle and its toolbar while the pointer is over it, its marks, its comment thread. The
-// surface around the page (`BlockSurface`) sees to the pointer, the context menu and the selection of all of them.
+// The frame around a block: its handle and toolbar while the pointer is over it, its selection outline and its comment
+// thread. `BlockSurface` handles the pointer, the context menu and the selection for all blocks of a page.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Copy, GripVertical, Lock, MessageSquare, Trash2 } from 'lucide-react';
@@ -10,17 +10,17 @@ import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { isPrivate } from '@/lib/blocks/block-dispatcher.ts';
 import { blockElement, usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readRef } from '@/lib/blocks/read-blocks.ts';
 import { reorderNest } from '@/lib/blocks/reorder-nest.ts';
 import { BlockCommentsPopover } from './BlockCommentsPopover.tsx';
 import { deleteBlock, duplicateBlock, toggleComments } from './block-actions.ts';
 import { startBlockDrag } from './block-drag.ts';
-import { useIsUnderPointer } from './under-pointer.ts';
+import { useIsHovered } from './hovered-block.ts';
 
 export interface BlockChromeProps {
   block: Block;
-  /** False: its menu has no entry for who sees it. */
+  /** False removes the menu's entry for the block's visibility. */
   canHide?: boolean;
   className?: string;
   children: ReactNode;
@@ -28,7 +28,7 @@ export interface BlockChromeProps {
 
 export function BlockChrome({ block, canHide = true, className, children }: BlockChromeProps) {
   const element = useRef<HTMLDivElement>(null);
-  const isNear = useIsUnderPointer(block.id);
+  const isNear = useIsHovered(block.id);
   const isSelected = useBlockstoreStore((state) => state.selectedBlockIDs.includes(block.id));
   const isDiscussed = useBlockstoreStore((state) => state.activeCommentBlockID === block.id);
   return (
@@ -51,18 +51,20 @@ export function BlockChrome({ block, canHide = true, className, children }: Bloc
   );
 }
 
-/** Views and mirrors show a block a second time: its thread opens where somebody asked for it. */
+/**
+ * Views and synced blocks draw a block a second time: its thread opens only at the place where the user asked for it.
+ */
 function ThreadInOnePlace(props: { block: Block; anchor: RefObject<HTMLDivElement | null> }) {
   const [isHere, setIsHere] = useState(false);
   const { block, anchor } = props;
-  // A thread that was open when its page was left is there again, but nobody has asked to write in it.
+  // A thread that was open when the user left its page opens again with the page, but doesn't take the focus then.
   const [isAskedFor] = useState(() => anchor.current !== null);
   useEffect(() => setIsHere(usedElementOf(block.id) === anchor.current), [block.id, anchor]);
   return isHere && <BlockCommentsPopover {...props} takesFocus={isAskedFor} />;
 }
 
-/** A block that is drawn in several places has these in one of them. */
-const onlyUnderPointer = '[:not(:hover)>&]:hidden';
+/** A block may be drawn in several places: handle and toolbar show only in the one under the pointer. */
+const hiddenUnlessHovered = '[:not(:hover)>&]:hidden';
 
 function DragHandle() {
   const drag = (press: PointerEvent) => {
@@ -70,16 +72,16 @@ function DragHandle() {
     press.preventDefault();
     startBlockDrag(press, (movedRefId, targetRefId) => {
       const ref = readRef(movedRefId);
-      if (ref) withoutWaiting(reorderNest(ref.workspace_id, ref.from_id, movedRefId, targetRefId));
+      if (ref) inBackground(reorderNest(ref.workspace_id, ref.from_id, movedRefId, targetRefId));
     });
   };
   return (
     <Tooltip content="Drag to reorder" side="left">
-      {/* Only the pointer drags; the keyboard has nothing to do here. */}
+      {/* Dragging needs a pointer, so the handle is not in the tab order. */}
       <span
         onPointerDown={drag}
         className={cn(
-          onlyUnderPointer,
+          hiddenUnlessHovered,
           'absolute top-0 right-full flex in-data-block-card:hidden h-6 w-5 cursor-grab touch-none items-center justify-center text-muted-foreground hover:text-foreground',
         )}
       >
@@ -96,12 +98,12 @@ function BlockToolbar({ block, isDiscussed }: { block: Block; isDiscussed: boole
     <div
       role="toolbar"
       aria-label="Block"
-      // A press leaves the caret where somebody writes.
+      // Keeps the focus and the caret in the text that the user is editing.
       onMouseDown={(press) => press.preventDefault()}
       className={cn(
-        onlyUnderPointer,
+        hiddenUnlessHovered,
         'absolute top-0 left-full z-10 flex items-center pl-1 [&_button]:size-6',
-        // Where there is no room beside the block, over its upper end.
+        // Where there is no room beside the block, the toolbar lies over its upper edge.
         'in-data-narrow-place:-top-4 in-data-narrow-place:right-0 in-data-narrow-place:left-auto in-data-narrow-place:rounded-md in-data-narrow-place:border in-data-narrow-place:bg-popover in-data-narrow-place:pl-0',
         '@max-[600px]/page:-top-4 @max-[600px]/page:right-0 @max-[600px]/page:left-auto @max-[600px]/page:rounded-md @max-[600px]/page:border @max-[600px]/page:bg-popover @max-[600px]/page:pl-0',
       )}

@@ -19,7 +19,7 @@ import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { useOfferIfRemoved } from '@/lib/blocks/offer-text.ts';
+import { useOfferCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
 import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
@@ -29,11 +29,14 @@ import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { BLOCK_FIELD } from './block-fields.ts';
 
 const WIDTH = 300;
-/** Who, when and two lines. */
+/** The author and the time, and two lines of text. */
 const ROW_HEIGHT = 68;
 const GAP = 8;
 
-/** Right of the block, or over its right end where the window has no room. It stays there while the page scrolls. */
+/**
+ * To the right of the block, or over its right edge where the window has no room. It stays with the block while the
+ * page scrolls.
+ */
 function besideBlock(block: RefObject<HTMLElement | null>) {
   return {
     current: {
@@ -53,7 +56,7 @@ function besideBlock(block: RefObject<HTMLElement | null>) {
 export const commentCount = (count: number) => `${count} ${count === 1 ? 'comment' : 'comments'}`;
 
 const closeThread = () => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null);
-const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();
 
 export interface BlockCommentsPopoverProps {
   block: Block;
@@ -98,41 +101,41 @@ export function BlockCommentsPopover({ block, anchor, takesFocus }: BlockComment
   );
 }
 
-function writeAtOnce(event: Event): void {
+function focusComposer(event: Event): void {
   event.preventDefault();
   (event.currentTarget as HTMLElement).querySelector('textarea')?.focus({ preventScroll: true });
 }
 
-const leaveFocus = (event: Event) => event.preventDefault();
+const keepFocus = (event: Event) => event.preventDefault();
 
 interface ThreadProps extends Pick<BlockCommentsPopoverProps, 'anchor' | 'takesFocus'> {
   children: ReactNode;
 }
 
-/** Clicks and presses in it concern nothing of the page below. */
+/** Clicks inside the thread don't reach the page's own handlers. */
 function Thread({ anchor, takesFocus, children }: ThreadProps) {
   const { onBlur, onCloseAutoFocus } = useReturnFocus();
-  const [isFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
-  const leadBack = (event: Event) => {
+  const [wasOpenedFromBlock] = useState(() => anchor.current?.contains(document.activeElement));
+  const returnFocus = (event: Event) => {
     onCloseAutoFocus(event);
-    // The button in the toolbar is gone when the thread has come between the pointer and the block.
-    if (!isFromBlock || document.activeElement !== document.body) return;
+    // The toolbar's button is unmounted when the thread covers the block, so the focus can't return to it.
+    if (!wasOpenedFromBlock || document.activeElement !== document.body) return;
     anchor.current?.querySelector<HTMLElement>(`[${BLOCK_FIELD}]`)?.focus();
   };
   return (
     <Popover.Content
       onBlur={onBlur}
-      onCloseAutoFocus={leadBack}
+      onCloseAutoFocus={returnFocus}
       aria-label="Block comments"
       side="right"
       align="start"
       sideOffset={GAP}
       collisionPadding={GAP}
-      onOpenAutoFocus={takesFocus ? writeAtOnce : leaveFocus}
+      onOpenAutoFocus={takesFocus ? focusComposer : keepFocus}
       onEscapeKeyDown={closeThread}
-      onClick={keepInside}
-      onMouseDown={keepInside}
-      onContextMenu={keepInside}
+      onClick={stopPropagation}
+      onMouseDown={stopPropagation}
+      onContextMenu={stopPropagation}
       style={{ width: WIDTH }}
       className="z-40 flex max-h-[420px] flex-col rounded-md border bg-popover text-popover-foreground shadow-popover outline-none"
     >
@@ -159,7 +162,7 @@ function CommentItem({ refId }: { refId: number }) {
   );
 }
 
-/** Each is known by its place among the block's comments. Those that are on their way stand there already. */
+/** A comment's position among the block's comments is its id. Comments that are still being sent are included. */
 function ownComments(blockId: string): ArrivedMessage[] {
   const userId = readCurrentUser()?.id;
   return readComments(blockId).flatMap((refId, index) => {
@@ -171,16 +174,17 @@ function ownComments(blockId: string): ArrivedMessage[] {
 
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
-  // What was begun stays there when the thread closes.
+  // The draft is kept when the thread closes.
   const place = useUnsentPlace('block-comments', block.id);
   const draft = useDraft(place);
   const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
-  useOfferIfRemoved(block.id, text);
+  useOfferCopyIfRemoved(block.id, text);
   const readArrived = useCallback(() => ownComments(block.id), [block.id]);
   const refIds = useComments(block.id);
-  // It waits on the disk as an edit of the page: the window may have closed on it.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one that came back
+  // The comment also waits on the disk as an edit of the page. If the window closed before its reply, the draft still
+  // holds the text and is dropped here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new comment may be the one of the draft
   useEffect(() => void dropArrivedFrom(place, readArrived), [place, readArrived, refIds]);
   const send = async (event: FormEvent) => {
     event.preventDefault();
@@ -189,7 +193,7 @@ function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
       place,
       { text: text.trim(), after: readComments(block.id).length },
       async () => {
-        // Refusals are told where edits are sent.
+        // A refused comment is reported by `dispatchOps`.
         await dispatcher.createCommentOn(block.id, text.trim());
         return undefined;
       },

@@ -1,4 +1,4 @@
-// What stands in the place of a block that can't be drawn. The page around it works.
+// A notice in place of a block that can't be drawn. The rest of the page keeps working.
 import type { ReactNode } from 'react';
 
 export function BlockNotice({ children }: { children: ReactNode }) {

@@ -1,4 +1,4 @@
-// The button that stands for a block as long as it has no content, and leads to some. A new block has the focus here.
+// The button in place of a block without content, which lets the user add some. It takes the focus in a new block.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ReactNode, useEffect, useRef } from 'react';
@@ -10,24 +10,24 @@ export interface BlockPlaceholderProps {
   block: Block;
   icon: ReactNode;
   onClick: () => void;
-  /** The content is on its way. */
+  /** The content is being uploaded. */
   busy?: boolean;
   children: ReactNode;
 }
 
-/** Not those that stand beside the block. */
+/** Excludes the block's own toolbar. */
 const CONTENT = ':is(a, button, audio, video):not([role=toolbar] *)';
 
 /**
- * Whoever has filled the block by keyboard goes on from what has taken the button's place. Call what it gives when the
- * button is used.
+ * Moves the focus to the content that has replaced the button, for users who have added it by keyboard. Call the
+ * returned function when the button is used.
  */
-export function useFocusAfterwards(blockId: string): () => void {
+export function useFocusOnContent(blockId: string): () => void {
   const isUsed = useRef(false);
   useEffect(
     () => () => {
       if (!isUsed.current) return;
-      // A dialog that closes gives the focus back first.
+      // A closing dialog returns the focus first.
       setTimeout(() => {
         if (document.activeElement !== document.body) return;
         elementOfBlock(blockId)?.querySelector<HTMLElement>(CONTENT)?.focus({ preventScroll: true });
@@ -41,10 +41,10 @@ export function useFocusAfterwards(blockId: string): () => void {
 }
 
 export function BlockPlaceholder({ block, icon, onClick, busy = false, children }: BlockPlaceholderProps) {
-  const noteUse = useFocusAfterwards(block.id);
+  const focusContentLater = useFocusOnContent(block.id);
   const use = () => {
     if (busy) return;
-    noteUse();
+    focusContentLater();
     onClick();
   };
   return (

@@ -1,4 +1,4 @@
-// Draws any block by its id, and the blocks below it: a page on screen is one recursion of these two.
+// Draws a block by its id, with its children. These two components call each other down to the last block of a page.
 
 import { memo, useCallback } from 'react';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
@@ -9,7 +9,7 @@ import { InsideBlock, useIsInside } from './block-path.tsx';
 import { type BlockRendererProps, rendererOf, rendererOfRecords } from './renderer-table.ts';
 import { SortableNest } from './SortableNest.tsx';
 
-/** Draws nothing for a block that isn't loaded, and loads nothing. */
+/** Draws nothing for a block that isn't loaded, and doesn't load it. */
 export const BlockRenderer = memo(function BlockRenderer({ id, depth = 0 }: { id: string; depth?: number }) {
   const block = useBlock(id);
   const isInsideItself = useIsInside(id);
@@ -43,7 +43,7 @@ export interface NestChildrenProps {
   isPage?: boolean;
 }
 
-/** The children of a block, one level deeper, to be reordered among themselves. Nothing when there are none. */
+/** The children of a block, which can be reordered by dragging. */
 export function NestChildren({ parentId, depth, isPage }: NestChildrenProps) {
   const refIds = useNestChildren(parentId);
   const drawChild = useCallback((refId: number) => <ChildOf refId={refId} depth={depth + 1} />, [depth]);
@@ -55,7 +55,7 @@ export function NestChildren({ parentId, depth, isPage }: NestChildrenProps) {
   );
 }
 
-/** A reference leads to the same block for as long as it exists. */
+/** A reference points to the same block for as long as it exists. */
 function ChildOf({ refId, depth }: { refId: number; depth: number }) {
   const childId = readRef(refId)?.to_id;
   return childId === undefined ? null : <BlockRenderer id={childId} depth={depth} />;

@@ -1,5 +1,5 @@
-// The surface that a page's blocks lie on. It follows the pointer, the secondary click and the modifier click for all of
-// them, so that a page of thousands of blocks has one menu and one set of listeners.
+// The element around all blocks of a page. It handles hovering, the context menu and clicks with a modifier key for all
+// of them, so that a page of thousands of blocks has one menu and one set of listeners.
 
 import { Copy, Eye, Lock, MessageSquare, Trash2 } from 'lucide-react';
 import { type MouseEvent, type PointerEvent, type ReactNode, useRef, useState } from 'react';
@@ -15,10 +15,10 @@ import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
-import { pointAt } from './under-pointer.ts';
-import './undo-in-sight.ts';
+import { setHoveredBlock } from './hovered-block.ts';
+import './focus-undone-text.ts';
 
-/** Shift, Ctrl and Meta select the innermost block; no control inside hears of the click. */
+/** A click with Shift, Ctrl or Meta selects the innermost block, and does nothing else. */
 function selectByModifier(event: MouseEvent): void {
   if (!event.shiftKey && !event.ctrlKey && !event.metaKey) return;
   const block = blockAround(event.target);
@@ -28,24 +28,24 @@ function selectByModifier(event: MouseEvent): void {
   useBlockstoreStore.getState().actions.toggleSelection(block.id);
 }
 
-const followPointer = ({ target }: PointerEvent) => pointAt(blockAround(target)?.id ?? null);
+const followPointer = ({ target }: PointerEvent) => setHoveredBlock(blockAround(target)?.id ?? null);
 
 export function BlockSurface({ className, children }: { className?: string; children: ReactNode }) {
   const [target, setTarget] = useState<{ id: string; canHide: boolean }>();
-  const aim = (event: MouseEvent) => {
+  const chooseTarget = (event: MouseEvent) => {
     const block = blockAround(event.target);
     setTarget(block);
     if (!block) event.preventDefault();
   };
   return (
     <ContextMenu>
-      <ContextMenuTrigger asChild onContextMenu={aim}>
+      <ContextMenuTrigger asChild onContextMenu={chooseTarget}>
         <div
           data-block-page=""
           className={className}
           onClickCapture={selectByModifier}
           onPointerOver={followPointer}
-          onPointerLeave={() => pointAt(null)}
+          onPointerLeave={() => setHoveredBlock(null)}
         >
           {children}
         </div>
@@ -58,18 +58,18 @@ export function BlockSurface({ className, children }: { className?: string; chil
 function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
   const block = useBlock(id);
   const isHidden = block !== undefined && isPrivate(block);
-  /** What takes the focus elsewhere waits until the menu has given it back. */
-  const next = useRef<() => void>(undefined);
-  const goOn = () => {
-    if (next.current) setTimeout(next.current);
-    next.current = undefined;
+  /** An action that moves the focus runs after the closing menu has returned it. */
+  const pendingAction = useRef<() => void>(undefined);
+  const runPendingAction = () => {
+    if (pendingAction.current) setTimeout(pendingAction.current);
+    pendingAction.current = undefined;
   };
-  const afterwards = (action: (blockId: string) => void) => () => {
-    next.current = () => action(id);
+  const afterClose = (action: (blockId: string) => void) => () => {
+    pendingAction.current = () => action(id);
   };
   return (
-    <ContextMenuContent onCloseAutoFocus={goOn}>
-      <ContextMenuItem onSelect={afterwards(toggleComments)}>
+    <ContextMenuContent onCloseAutoFocus={runPendingAction}>
+      <ContextMenuItem onSelect={afterClose(toggleComments)}>
         <MessageSquare />
         Comment
       </ContextMenuItem>
@@ -84,7 +84,7 @@ function BlockMenu({ id, canHide }: { id: string; canHide: boolean }) {
         </ContextMenuItem>
       )}
       <ContextMenuSeparator />
-      <ContextMenuItem variant="destructive" onSelect={afterwards(deleteBlock)}>
+      <ContextMenuItem variant="destructive" onSelect={afterClose(deleteBlock)}>
         <Trash2 />
         Delete
       </ContextMenuItem>

@@ -1,4 +1,4 @@
-// Where the open page stands, what it is called, and the way to add a block.
+// The header of the open page: breadcrumb, title and the button that adds a block.
 
 import { Plus } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';

@@ -1,4 +1,4 @@
-// The side panel of the pages: search, the tree of pages, and what else the workspace holds.
+// The side panel of the pages: search, the tree of pages, record types and triggers.
 
 import { Plus, Search, Trash2 } from 'lucide-react';
 import { type ComponentProps, type ReactNode, type Ref, useRef, useState } from 'react';
@@ -28,16 +28,16 @@ import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { useOpenPage, useSelectPage } from '@/lib/blocks/page-query.ts';
 import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
-import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { PageTreeItem } from './PageTreeItem.tsx';
+import { useLoadedPage } from './use-loaded-page.ts';
 
-/** The open page listens for this key. */
+/** `BlocksPage` listens for this shortcut. */
 const openSearch = () => {
   const isMac = /mac/i.test(navigator.platform);
   window.dispatchEvent(
@@ -48,7 +48,7 @@ const openSearch = () => {
 export default function BlocksSidebar({ className }: { className?: string }) {
   const t = useTranslations();
   const workspaceId = useBlockstoreStore((state) => state.activeWorkspaceId);
-  const hasFailed = useBlockstoreStore((state) => state.error !== null);
+  const hasFailed = useBlockstoreStore((state) => state.workspaceFailure !== null);
   const rootId = useWorkspace(workspaceId)?.root_block_id;
   const outline = useWorkspaceOutline(workspaceId);
   const selectedId = useOpenPage(rootId ?? '');
@@ -57,18 +57,18 @@ export default function BlocksSidebar({ className }: { className?: string }) {
   const [leaving, setLeaving] = useState<PageTreeNode | null>(null);
 
   if (!workspaceId || !outline || !rootId) {
-    // The page beside it says why, and offers another try.
+    // The page shows the reason and a button to try again.
     const text = hasFailed ? t('blockstore.loadFailed') : 'Loading workspace…';
     return <p className="p-4 text-muted-foreground">{text}</p>;
   }
 
   const addPage = () => {
     const id = crypto.randomUUID();
-    withoutWaiting(dispatcher.insertChild(rootId, 'page', { title: 'Untitled' }, { text: 'Untitled', id }));
+    inBackground(dispatcher.insertChild(rootId, 'page', { title: 'Untitled' }, { text: 'Untitled', id }));
     useBlockstoreStore.getState().actions.requestFocus(id);
     selectPage(id);
   };
-  const deletePage = (page: PageTreeNode) => withoutWaiting(dispatcher.removeBlock(page.id));
+  const deletePage = (page: PageTreeNode) => inBackground(dispatcher.removeBlock(page.id));
 
   return (
     <div className={cn('flex h-full flex-col overflow-y-auto px-2 pb-2', className)}>
@@ -114,7 +114,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
 interface PageTreeProps extends Omit<ComponentProps<typeof PageTreeItem>, 'node' | 'depth' | 'onAskMenu'> {
   workspaceId: string;
   pages: readonly PageTreeNode[] | undefined;
-  /** The workspace's root stays. */
+  /** The workspace's root can't be deleted. */
   rootId: string;
   onDelete: (page: PageTreeNode) => void;
   onAdd: () => void;
@@ -125,9 +125,9 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
   const { error, retry } = useLoadedPage(workspaceId, rootId);
   const tree = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  /** The page whose menu is open, or opens now. One menu for all: every one there is listens to every key. */
+  /** The page whose context menu is open. All pages share one menu, since each menu would listen to every key. */
   const asked = useRef<PageTreeNode>(undefined);
-  // A page that is deleted takes its row along.
+  // Deleting a page removes the row that had the focus.
   useKeptFocus(tree, add);
   return (
     <>

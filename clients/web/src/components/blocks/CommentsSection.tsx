@@ -1,4 +1,4 @@
-// Under a block that was commented on: how often, and the way to the thread.
+// The number of comments below a block, which opens its thread.
 
 import { MessageSquare } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';

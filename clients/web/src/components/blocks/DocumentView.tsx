@@ -1,4 +1,4 @@
-// One page: its blocks, the menu that adds more, and what floats over it.
+// One page: its blocks, the menu that adds blocks, and the bar for selected blocks.
 
 import { Plus } from 'lucide-react';
 import { useMemo, useRef } from 'react';
@@ -9,16 +9,16 @@ import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions } from '@/lib/blocks/add-options.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
-import { useLoadedPage } from '@/lib/blocks/use-loaded-page.ts';
 import { useBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
 import { SlashMenu } from './SlashMenu.tsx';
 import { useEndKey } from './use-end-key.ts';
+import { useLoadedPage } from './use-loaded-page.ts';
 import './block-renderers.ts';
 
-/** Room beside the blocks for their handles and toolbars; a narrow page has none to give to toolbars. */
+/** Margins for the handles and toolbars beside the blocks. On a narrow page there is no room for toolbars. */
 const PAGE = cn(
   'mx-auto max-w-[860px] [--page-end:112px] [--page-start:48px] pr-(--page-end) pl-(--page-start)',
   '@max-[600px]/page:[--page-end:20px] @max-[600px]/page:[--page-start:28px]',
@@ -26,7 +26,7 @@ const PAGE = cn(
 
 export interface DocumentViewProps {
   workspaceID: string;
-  /** The page that is shown, not necessarily the workspace's root. */
+  /** The open page, which may be any page of the workspace. */
   rootBlockID: string;
   menuOpen: boolean;
   onMenuOpenChange: (open: boolean) => void;

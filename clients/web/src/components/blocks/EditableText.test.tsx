@@ -19,7 +19,7 @@ const pause = () => act(() => void vi.advanceTimersByTime(300));
 
 let saved: string[];
 let writeElsewhere: (text: string) => void;
-/** A block whose text comes back as its new value, as it does through the cache. */
+/** A block whose text comes back as its new value, as it does from the cache. */
 function Block(props: Partial<EditableTextProps>) {
   const [value, setValue] = useState('');
   writeElsewhere = (text) => act(() => setValue(text));
@@ -34,7 +34,7 @@ const draw = (props: Partial<EditableTextProps> = {}) => {
   return render(<Block {...props} />);
 };
 
-it('saves once a pause, and nothing that was taken back', () => {
+it('saves once per pause in typing, and not at all when the text is the same again', () => {
   draw();
   for (const text of ['a', 'ab', 'abc']) type(text);
   pause();
@@ -44,7 +44,7 @@ it('saves once a pause, and nothing that was taken back', () => {
   expect(saved).toEqual(['abc']);
 });
 
-it('saves at once when it is left, and when it goes away', () => {
+it('saves at once when it loses the focus or unmounts', () => {
   const { unmount } = draw();
   type('left');
   fireEvent.blur(field());
@@ -54,14 +54,14 @@ it('saves at once when it is left, and when it goes away', () => {
   expect(saved).toEqual(['left', 'left behind']);
 });
 
-it('saves the last words when the window goes away', () => {
+it('saves the last words when the window closes', () => {
   draw();
   type('last');
   fireEvent(window, new Event('beforeunload'));
   expect(saved).toEqual(['last']);
 });
 
-it('takes in what others write once the typing rests, around what was typed', () => {
+it('merges the changes of other users after a pause in typing', () => {
   draw();
   type('the boat');
   pause();
@@ -75,7 +75,7 @@ it('takes in what others write once the typing rests, around what was typed', ()
   expect(saved).toHaveLength(2);
 });
 
-it('keeps a word in one piece while somebody else begins at its end', () => {
+it('does not split a word when another user inserts text at its end', () => {
   draw();
   type('he');
   pause();
@@ -89,7 +89,7 @@ it('keeps a word in one piece while somebody else begins at its end', () => {
   expect(saved.at(-1)).toBe('hello and so');
 });
 
-it('saves before Enter goes on, and ends no composition', () => {
+it('saves before Enter adds a block, and does not interrupt a composition', () => {
   const onEnter = vi.fn(() => saved.push('Enter'));
   draw({ onEnter });
   fireEvent.compositionStart(field());
@@ -100,7 +100,7 @@ it('saves before Enter goes on, and ends no composition', () => {
   expect(saved).toEqual(['にほ', 'Enter']);
 });
 
-it('saves what is being composed together with what others write, which shows after it', () => {
+it('saves a composition merged with the changes of others, and shows those after the composition', () => {
   draw();
   fireEvent.compositionStart(field());
   type('안녕하');
@@ -118,7 +118,7 @@ it('saves what is being composed together with what others write, which shows af
   expect([field().textContent, saved.length]).toEqual(['1. 안녕하세요!', 3]);
 });
 
-it('offers its keys on an empty field alone', () => {
+it('handles Backspace and / only in an empty field', () => {
   const onBackspaceEmpty = vi.fn();
   const onSlashOnEmpty = vi.fn();
   draw({ onBackspaceEmpty, onSlashOnEmpty });
@@ -130,7 +130,7 @@ it('offers its keys on an empty field alone', () => {
   expect([onBackspaceEmpty.mock.calls.length, onSlashOnEmpty.mock.calls.length]).toEqual([1, 1]);
 });
 
-it('keeps letters to itself, and leaves shortcuts and the keys of its neighbours to everybody', () => {
+it('stops the events of typed characters, but not of shortcuts or of other fields', () => {
   draw();
   const heard: string[] = [];
   const hear = ({ key }: KeyboardEvent) => heard.push(key);

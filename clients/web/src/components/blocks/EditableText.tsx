@@ -1,5 +1,5 @@
-// A plain-text field that looks like the text it holds, for titles and paragraphs. Drawing a page with thousands of them
-// costs little, and a key in one of them lays out nothing but its own lines.
+// A plain-text field for titles and paragraphs. It is cheap enough for pages with thousands of them, and typing in one
+// lays out only its own lines.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
@@ -9,46 +9,49 @@ import {
   leaveByArrow,
   neighbourField,
   placeCaretAtEnd,
+  readSelection,
   selectIn,
   selectionIn,
-  selectionLeftIn,
   type TextSelection,
 } from './block-fields.ts';
-import { holdHeightWhileTyping, letHeightGo } from './held-height.ts';
-import { useOwnLetters } from './own-letters.ts';
+import { fixHeightWhileTyping, releaseHeight } from './fixed-height.ts';
+import { useIsolatedTyping } from './isolated-typing.ts';
 import { isNearestPlace } from './use-auto-focus.ts';
-import { type TextOnScreen, type TypedText, useTypedText } from './use-typed-text.ts';
+import { type TextAccess, type TypedText, useTypedText } from './use-typed-text.ts';
 
 export interface EditableTextProps extends TypedText {
   placeholder?: string | undefined;
-  /** For assistive technology; the placeholder unless given. */
+  /** For assistive technology; defaults to the placeholder. */
   label?: string;
   className?: string;
-  /** Enter without Shift; without this it begins a new line. */
+  /** Enter without Shift. Without this handler, Enter begins a new line. */
   onEnter?: () => void;
-  /** The block goes away, and the caret goes to the end of the field before; false: both stay. */
+  /**
+   * Removes the block and returns true, which moves the caret to the end of the previous field; false when the block
+   * stays.
+   */
   onBackspaceEmpty?: () => boolean;
   onSlashOnEmpty?: () => void;
   /** Takes the focus when it turns true. */
   autoFocus?: boolean;
-  /** With all of its text selected then, so that the first key replaces it. */
+  /** Selects the whole text with the focus, so that typing replaces it. */
   selectsAll?: boolean;
 }
 
 const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
 
-/** A text that ends in a line break has one more on the screen, or its last line would have no height. */
-const screen: TextOnScreen<HTMLDivElement> = {
+/** The browser gives a trailing line break no height, so the element holds one more than the text. */
+const textAccess: TextAccess<HTMLDivElement> = {
   read(field) {
     const text = field.textContent ?? '';
     return text.endsWith('\n') ? text.slice(0, -1) : text;
   },
   show(field, text) {
     markEmpty(field, text);
-    const before = screen.read(field);
+    const before = textAccess.read(field);
     if (before === text) return;
     const selection = selectionIn(field);
-    letHeightGo(field);
+    releaseHeight(field);
     field.textContent = text.endsWith('\n') ? `${text}\n` : text;
     if (!selection) return;
     const moved = (caret: number) => movedCaret(caret, before, text);
@@ -70,18 +73,18 @@ export function EditableText({
   selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
-  const { commit, handlers } = useTypedText(field, screen, { value, onChange, debounceMs });
+  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs });
   const { onInput, onBlur, ...composing } = handlers;
 
-  const [hearInput] = useState(() => (event: InputEvent) => {
+  const [handleInput] = useState(() => (event: InputEvent) => {
     const element = event.target as HTMLDivElement;
-    holdHeightWhileTyping(element, event.inputType);
-    markEmpty(element, screen.read(element));
+    fixHeightWhileTyping(element, event.inputType);
+    markEmpty(element, textAccess.read(element));
     onInput();
   });
-  useOwnLetters(field, hearInput);
+  useIsolatedTyping(field, handleInput);
 
-  /** Where somebody wrote: a menu or a dialog that closes gives back the focus, but no caret. */
+  /** The selection when the field lost the focus: a menu or dialog that closes returns the focus, but not the caret. */
   const left = useRef<TextSelection>(undefined);
 
   useLayoutEffect(() => {
@@ -94,7 +97,7 @@ export function EditableText({
   const followKeys = (event: KeyboardEvent<HTMLDivElement>) => {
     if (event.nativeEvent.isComposing) return;
     const element = event.currentTarget;
-    const isEmpty = screen.read(element) === '';
+    const isEmpty = textAccess.read(element) === '';
     if (event.key === 'Enter' && !event.shiftKey && onEnter) {
       event.preventDefault();
       commit();
@@ -114,7 +117,7 @@ export function EditableText({
   };
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a text area fits its height to its text only by a layout at every key
+    // biome-ignore lint/a11y/useSemanticElements: a text area that grows with its text needs a layout at every key
     <div
       {...composing}
       {...{ [BLOCK_FIELD]: '' }}
@@ -127,7 +130,7 @@ export function EditableText({
       contentEditable="plaintext-only"
       suppressContentEditableWarning
       onBlur={({ currentTarget }) => {
-        left.current = selectionLeftIn(currentTarget);
+        left.current = readSelection(currentTarget);
         onBlur();
       }}
       onFocus={({ currentTarget }) => left.current && selectIn(currentTarget, left.current)}

@@ -1,4 +1,4 @@
-// A page: looked at, its title and everything on it; on another page, a link to it.
+// A page block: title and content when it is the open page, a link on any other page.
 
 import { FileText } from 'lucide-react';
 import { pageDisplayMeta, textField } from '@/lib/blocks/block-texts.ts';
@@ -18,7 +18,7 @@ export function PageRenderer({ block, depth }: BlockRendererProps) {
     <section>
       <EditableText
         value={textField(block, 'title')}
-        onChange={(title, since) => write({ title }, { text: title, ...since })}
+        onChange={(title, mergeBase) => write({ title }, { text: title, ...mergeBase })}
         onEnter={() => addFirst('paragraph', { text: '' }, '')}
         placeholder="Untitled page"
         autoFocus={isNew}

@@ -1,4 +1,4 @@
-// A page in the tree, and the pages below it.
+// A page in the tree, with its subpages.
 
 import { ChevronRight, FileText } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -10,7 +10,7 @@ export interface PageTreeItemProps {
   depth: number;
   selectedId: string;
   onSelect: (pageId: string) => void;
-  /** The context menu is about to open for it. */
+  /** Called before the context menu opens. */
   onAskMenu: (page: PageTreeNode) => void;
 }
 

@@ -1,4 +1,4 @@
-// How many edits wait for the service; a press tries them again.
+// The number of edits that wait for the service. A click sends them again.
 
 import { CloudOff } from 'lucide-react';
 import { useState } from 'react';

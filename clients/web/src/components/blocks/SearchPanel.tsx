@@ -1,4 +1,5 @@
-// Searches the workspace by meaning and jumps to what was found. It keeps its query between two openings.
+// Searches the workspace by meaning and opens the block that the user picks. The query is kept while the panel is
+// closed.
 
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
@@ -6,8 +7,8 @@ import { useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import type { SearchHit } from '@/lib/blocks/block-client.ts';
-import { highlight } from '@/lib/blocks/marked-words.ts';
-import { type BlockSearch, useBlockSearch } from '@/lib/blocks/use-block-search.ts';
+import { highlight } from '@/lib/blocks/search-highlight.ts';
+import { type BlockSearch, useBlockSearch } from './use-block-search.ts';
 
 export interface SearchPanelProps {
   workspaceID: string;
@@ -61,13 +62,13 @@ interface SearchResultsProps extends BlockSearch {
 
 function SearchResults({ loading, error, hits, query, onPick }: SearchResultsProps) {
   const isEmpty = hits.length === 0;
-  if (error) return <Word isError>{error}</Word>;
-  // What was found stays while the next words are looked for.
-  if (loading && isEmpty) return <Word>Searching…</Word>;
+  if (error) return <Status isError>{error}</Status>;
+  // The previous results stay until the next ones arrive.
+  if (loading && isEmpty) return <Status>Searching…</Status>;
   if (query.trim() === '') {
-    return <Word>Type a phrase to search. Matches are ranked by meaning, not just keywords.</Word>;
+    return <Status>Type a phrase to search. Matches are ranked by meaning, not just keywords.</Status>;
   }
-  if (isEmpty) return <Word>No matches.</Word>;
+  if (isEmpty) return <Status>No matches.</Status>;
   return (
     <ul aria-busy={loading} className="min-h-0 flex-1 overflow-y-auto p-2">
       {hits.map((hit) => (
@@ -103,7 +104,7 @@ function SearchResults({ loading, error, hits, query, onPick }: SearchResultsPro
   );
 }
 
-function Word({ isError = false, children }: { isError?: boolean; children: string }) {
+function Status({ isError = false, children }: { isError?: boolean; children: string }) {
   return (
     <p
       role={isError ? 'alert' : 'status'}

@@ -1,19 +1,22 @@
-// What can be done with the selected blocks.
+// The actions for selected blocks.
 
 import { Copy, Trash2, X } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { type BlockDispatcher, useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
-import { leaveBlock } from './block-actions.ts';
+import { focusFieldBefore } from './block-actions.ts';
 
-// All of them at once: they show and are kept before the service has heard of the first, however slow the line is, and
-// arrive in this order.
+// These actions start all edits at once instead of one after the other: they are shown and stored immediately, even on
+// a slow connection, and are sent in this order.
 
-/** A refusal leaves the selection, and so does whoever has selected others meanwhile. */
+/**
+ * Afterwards only the copied blocks are deselected: the user may have selected others meanwhile. When the service
+ * refuses a copy, the selection stays.
+ */
 async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
   await Promise.all(ids.map((id) => dispatcher.duplicate(id)));
   const { selectedBlockIDs, actions } = useBlockstoreStore.getState();
@@ -24,7 +27,7 @@ async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): P
   useBlockstoreStore.getState().actions.clearSelection();
   await Promise.all(
     ids.map((id) => {
-      leaveBlock(id);
+      focusFieldBefore(id);
       return dispatcher.deleteBlock(id);
     }),
   );
@@ -32,7 +35,7 @@ async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): P
 
 export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
   const ids = useBlockstoreStore((state) => state.selectedBlockIDs);
-  // Others may have deleted some of them.
+  // Another user may have deleted some of the selected blocks.
   const selected = useFromBlocks(() => ids.filter(readBlock).join(' '))
     .split(' ')
     .filter(Boolean);
@@ -42,7 +45,7 @@ export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
     <div
       role="toolbar"
       aria-label="Selected blocks"
-      // A press leaves the caret where somebody writes.
+      // Keeps the focus and the caret in the text that the user is editing.
       onMouseDown={(press) => press.preventDefault()}
       className="absolute bottom-3 left-1/2 z-20 flex -translate-x-1/2 items-center gap-1 rounded-md border bg-popover py-1 pr-1 pl-3 text-popover-foreground shadow-popover"
     >
@@ -51,7 +54,7 @@ export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
         type="button"
         variant="ghost"
         size="sm"
-        onClick={() => withoutWaiting(duplicateAll(dispatcher, selected))}
+        onClick={() => inBackground(duplicateAll(dispatcher, selected))}
       >
         <Copy />
         Duplicate
@@ -61,7 +64,7 @@ export function SelectionActionBar({ workspaceID }: { workspaceID: string }) {
         variant="ghost"
         size="sm"
         className="text-destructive"
-        onClick={() => withoutWaiting(deleteAll(dispatcher, selected))}
+        onClick={() => inBackground(deleteAll(dispatcher, selected))}
       >
         <Trash2 />
         Delete

@@ -1,15 +1,15 @@
-// A list of things to insert. The focus stays in the field that opened it; Tab leads into the list.
+// A menu of blocks to insert. The focus stays in the field that opened it, and Tab moves it into the menu.
 
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import type { SlashOption } from '@/lib/blocks/slash-options.ts';
 
 export interface SlashMenuProps {
   open: boolean;
   options: readonly SlashOption[];
   onClose: () => void;
-  /** Where it stands, as its owner places it. */
+  /** Positions the menu relative to its owner. */
   anchorClassName?: string;
 }
 
@@ -23,7 +23,7 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
   const close = useRef(onClose);
   close.current = onClose;
 
-  /** Whoever went into the list by keyboard gets back to where they came from. */
+  /** Returns the focus to the field if it was in the menu. */
   const returnFocus = useCallback(() => {
     const isInside = panel.current?.contains(document.activeElement);
     if (isInside && opener instanceof HTMLElement) opener.focus();
@@ -40,7 +40,8 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
       returnFocus();
       close.current();
     };
-    // Tab past its end, or Enter in the field: whoever goes on elsewhere would write below the menu.
+    // Closes the menu when the focus moves on, by Tab past the last item or Enter in the field. Otherwise it would
+    // cover what the user types next.
     const closeOnFocusOutside = ({ target }: FocusEvent) => {
       if (target !== opener && !panel.current?.contains(target as Node)) close.current();
     };
@@ -57,14 +58,14 @@ function OpenSlashMenu({ options, onClose, anchorClassName }: Omit<SlashMenuProp
   const choose = (option: SlashOption) => {
     returnFocus();
     onClose();
-    withoutWaiting(option.onSelect());
+    inBackground(option.onSelect());
   };
 
   return (
     <section
       ref={panel}
       aria-label="Insert a block"
-      // A press between two rows leaves the focus where it is.
+      // A click between two items doesn't move the focus.
       onMouseDown={(event) => event.preventDefault()}
       className={cn(
         'absolute z-30 max-h-80 min-w-72 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover',

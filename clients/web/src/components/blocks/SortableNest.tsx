@@ -1,37 +1,38 @@
-// The children of one block as a list that is reordered by dragging. A block stays drawn, with its caret, when the
-// service gives its reference another id.
+// The children of one block as a list that can be reordered by dragging. A child stays mounted, with its caret, when
+// the service gives its reference another id.
 
 import { memo, type ReactNode, useRef, useState } from 'react';
 import { shownBlocks } from '@/lib/blocks/read-blocks.ts';
 import { sortableGroup, sortableItem, sortableList } from './block-drag.ts';
-import { KeptCaret } from './KeptCaret.ts';
 import { type Group, regroup } from './nest-groups.ts';
-import { useGrowingCount } from './use-growing-count.ts';
-import { useKeptFocus } from './use-kept-focus.ts';
+import { RestoreCaret } from './RestoreCaret.ts';
+import { useFocusAfterMove } from './use-focus-after-move.ts';
+import { useProgressiveCount } from './use-progressive-count.ts';
 
 export interface SortableNestProps {
-  /** References in their order. */
+  /** Ids of the references, in order. */
   refIds: readonly number[];
-  /** Draws the child of a reference; always the same function. */
+  /** Draws the child of a reference. Must be the same function on every render. */
   children: (refId: number) => ReactNode;
-  /** For the blocks of a page: those that are scrolled out of sight cost no layout. */
+  /** For the blocks of a page: those outside the visible area are not laid out. */
   isPage?: boolean | undefined;
 }
 
-/** Groups in a chapter: at every frame the browser looks at each chapter, and at the groups of those in sight. */
-const CHAPTER = 10;
+/** Groups per chapter. For every frame the browser checks all chapters, but only the groups of the visible ones. */
+const GROUPS_PER_CHAPTER = 10;
 
 /**
- * What stands beside a block (handle, toolbar) is inside of its group, which is as wide as the page; on a narrow one the
- * toolbar reaches 16 pixels above the block. The group that has the focus may reach beyond it, as with a menu.
+ * Handles and toolbars beside a block have to be inside its group, which is therefore as wide as the page. On a narrow
+ * page the toolbar reaches 16 pixels above the block. The group with the focus is not clipped, since a menu may be open
+ * in it.
  */
-const SKIPPED =
+const SKIPPED_WHEN_HIDDEN =
   '-mr-(--page-end) -ml-(--page-start) pr-(--page-end) pl-(--page-start) [content-visibility:auto] [overflow-clip-margin:16px] focus-within:[content-visibility:visible]';
 
 const GROUP_PX = 750;
 
-/** The references by the names of their children; one that stands here twice has two names. */
-function namedRefs(refIds: readonly number[]): Map<string, number> {
+/** References by the id of their child. When a child occurs twice, the second key also holds the reference's id. */
+function refsByName(refIds: readonly number[]): Map<string, number> {
   const named = new Map<string, number>();
   for (const refId of refIds) {
     const childId = shownBlocks().ref(refId)?.to_id ?? String(refId);
@@ -45,22 +46,22 @@ interface Drawn {
   refs: ReadonlyMap<string, number>;
   names: readonly string[];
   groups: readonly Group[];
-  /** Their entries are ids of groups. */
+  /** The entries of a chapter are ids of groups. */
   chapters: readonly Group[];
 }
 
 export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
   const drawn = useRef<Drawn>({ refIds: [], refs: new Map(), names: [], groups: [], chapters: [] });
   if (drawn.current.refIds !== refIds) {
-    const refs = namedRefs(refIds);
+    const refs = refsByName(refIds);
     const names = [...refs.keys()];
     const groups = regroup(drawn.current.groups, names);
     const ids = groups.map(({ id }) => String(id));
-    const chapters = regroup(drawn.current.chapters, ids, CHAPTER);
+    const chapters = regroup(drawn.current.chapters, ids, GROUPS_PER_CHAPTER);
     drawn.current = { refIds, refs, names, groups, chapters };
   }
   const { refs, names, groups, chapters } = drawn.current;
-  const count = useGrowingCount(groups.length);
+  const count = useProgressiveCount(groups.length);
   const shown = new Map(groups.slice(0, count).map((group) => [String(group.id), group]));
   return (
     <div {...sortableList}>
@@ -68,7 +69,7 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
         const inside = entries.flatMap((group) => shown.get(group) ?? []);
         if (inside.length === 0) return null;
         return (
-          <Neighbours key={id} isPage={isPage} likelyHeight={entries.length * GROUP_PX}>
+          <SkippableBox key={id} isPage={isPage} estimatedHeight={entries.length * GROUP_PX}>
             {inside.map((group) => (
               <NestGroup
                 key={group.id}
@@ -78,25 +79,26 @@ export function SortableNest({ refIds, children, isPage }: SortableNestProps) {
                 isPage={isPage}
               />
             ))}
-          </Neighbours>
+          </SkippableBox>
         );
       })}
-      <KeptCaret order={names} />
+      <RestoreCaret order={names} />
     </div>
   );
 }
 
-interface NeighboursProps extends Pick<SortableNestProps, 'isPage'> {
-  /** Until they were in sight. */
-  likelyHeight: number;
+interface SkippableBoxProps extends Pick<SortableNestProps, 'isPage'> {
+  /** The assumed height of a group that has not been visible yet. */
+  estimatedHeight: number;
   children: ReactNode;
 }
 
-function Neighbours({ isPage, likelyHeight, children }: NeighboursProps) {
-  // The browser keeps in place what somebody reads while others write above it, unless a style around it changes.
-  const [style] = useState({ containIntrinsicHeight: `auto ${likelyHeight}px` });
+function SkippableBox({ isPage, estimatedHeight, children }: SkippableBoxProps) {
+  // Must stay the same object. The browser keeps the visible text in place while other users write above it, unless the
+  // style of an element around it changes.
+  const [style] = useState({ containIntrinsicHeight: `auto ${estimatedHeight}px` });
   return (
-    <div {...sortableGroup} {...(isPage && { className: SKIPPED, style })}>
+    <div {...sortableGroup} {...(isPage && { className: SKIPPED_WHEN_HIDDEN, style })}>
       {children}
     </div>
   );
@@ -120,11 +122,11 @@ function isSameGroup(one: NestGroupProps, other: NestGroupProps): boolean {
 
 const NestGroup = memo(function NestGroup({ entries, refIds, draw, isPage }: NestGroupProps) {
   return (
-    <Neighbours isPage={isPage} likelyHeight={GROUP_PX}>
+    <SkippableBox isPage={isPage} estimatedHeight={GROUP_PX}>
       {refIds.map((refId, index) => (
         <SortableItem key={entries[index]} name={entries[index]!} refId={refId} draw={draw} />
       ))}
-    </Neighbours>
+    </SkippableBox>
   );
 }, isSameGroup);
 
@@ -135,7 +137,7 @@ interface SortableItemProps extends Pick<NestGroupProps, 'draw'> {
 
 const SortableItem = memo(function SortableItem({ name, refId, draw }: SortableItemProps) {
   return (
-    <div ref={useKeptFocus(name)} {...sortableItem(refId)}>
+    <div ref={useFocusAfterMove(name)} {...sortableItem(refId)}>
       {draw(refId)}
     </div>
   );

@@ -1,4 +1,4 @@
-// A static grid of cells. Its menu adds and removes rows and columns.
+// A table of text cells. Its menu adds and removes rows and columns.
 
 import { Ellipsis, Plus } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -29,14 +29,14 @@ import { EditableText } from './EditableText.tsx';
 import type { BlockRendererProps } from './renderer-table.ts';
 import { useFocusWhenNew } from './use-focus-when-new.ts';
 
-/** Narrower ones would break most words: the table scrolls instead. */
+/** In narrower columns most words would break, so the table scrolls instead. */
 const MIN_COLUMN_REM = 7;
 
 export function TableBlockRenderer({ block }: BlockRendererProps) {
   const { write } = useBlockEdits(block);
   const rows = rowsOf(block);
   const hasHeader = block.data.header_row === true;
-  /** Over the cells as they are now: others may have written since this was drawn. */
+  /** Applies a change to the current cells: other users may have edited them since the last render. */
   const change = (next: (rows: Rows) => Rows, former: (rows: Rows) => Rows = (now) => now) => {
     const now = rowsOf(readBlock(block.id) ?? block);
     const changed = next(now);
@@ -47,20 +47,20 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
     <BlockChrome block={block}>
       <div ref={useFocusWhenNew(block.id)} className="my-1 flex items-start gap-1">
         <div className="min-w-0 flex-1 overflow-x-auto">
-          {/* Columns keep their widths while somebody writes in one of them. */}
+          {/* A fixed layout keeps the widths of the columns while the user types. */}
           <table
             className="w-full table-fixed border-collapse"
             style={{ minWidth: `${end.column * MIN_COLUMN_REM}rem` }}
           >
             <tbody>
               {rows.map((row, rowIndex) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
                 <tr key={rowIndex}>
                   {row.map((text, column) => {
                     const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
                     return (
                       <Cell
-                        // biome-ignore lint/suspicious/noArrayIndexKey: a cell has no other name than its place
+                        // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
                         key={column}
                         className={cn(
                           'border px-2 py-1 text-left align-top',
@@ -71,9 +71,9 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                           value={text}
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
                           onChange={(typed, { former }) => {
-                            const saying = (words: string) => (now: Rows) =>
-                              withCell(now, { row: rowIndex, column }, words);
-                            change(saying(typed), saying(former));
+                            const withText = (content: string) => (now: Rows) =>
+                              withCell(now, { row: rowIndex, column }, content);
+                            change(withText(typed), withText(former));
                           }}
                         />
                       </Cell>

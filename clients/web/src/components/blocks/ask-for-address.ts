@@ -1,15 +1,15 @@
-// Asks for the address of a web page that a block is about.
+// Asks the user for the address of a web page.
 
 import { toast } from 'sonner';
 import { askForText, type TextQuestion } from '@/components/ui/text-prompt.tsx';
 import { webAddress } from '@/lib/window/outside-address.ts';
 
-/** The address as it was typed; nothing when there was none or the person changed their mind. */
+/** The address as it was typed; undefined when the user cancelled. */
 export async function askForWebAddress(question: TextQuestion): Promise<string | undefined> {
   const typed = await askForText(question);
   if (!typed) return undefined;
   if (webAddress(typed)) return typed;
   toast.error('Only http(s) URLs are allowed.');
-  // What was typed can be mended.
+  // Asks again with the rejected text, so that the user can correct it.
   return askForWebAddress({ ...question, value: typed });
 }

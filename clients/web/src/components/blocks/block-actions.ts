@@ -1,9 +1,9 @@
-// What anybody can do with any block: toolbar, context menu and keys share it. Refusals are said where edits are sent.
+// The actions of every block, shared by toolbar, context menu and keys. Refusals are reported by `dispatchOps`.
 
 import { isPrivate, makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { usedElementOf } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { fieldBefore, placeCaretAtEnd } from './block-fields.ts';
 
@@ -12,7 +12,7 @@ function dispatcherOf(blockId: string) {
   return block && makeDispatcher(block.workspace_id);
 }
 
-/** Only one thread is open in a window. */
+/** A window has one open thread at a time. */
 export function toggleComments(blockId: string): void {
   const { activeCommentBlockID, actions } = useBlockstoreStore.getState();
   actions.setActiveCommentBlockID(activeCommentBlockID === blockId ? null : blockId);
@@ -20,11 +20,14 @@ export function toggleComments(blockId: string): void {
 
 export function duplicateBlock(blockId: string): void {
   const dispatcher = dispatcherOf(blockId);
-  if (dispatcher) withoutWaiting(dispatcher.duplicate(blockId));
+  if (dispatcher) inBackground(dispatcher.duplicate(blockId));
 }
 
-/** Before a block goes away: the next key goes to the field before it, unless somebody writes elsewhere. */
-export function leaveBlock(blockId: string): void {
+/**
+ * Call before a block is removed: moves the focus to the end of the previous field, unless the user is editing another
+ * block.
+ */
+export function focusFieldBefore(blockId: string): void {
   const element = usedElementOf(blockId);
   const { activeElement, body } = document;
   if (!element || (activeElement !== body && !element.contains(activeElement))) return;
@@ -34,14 +37,14 @@ export function leaveBlock(blockId: string): void {
 }
 
 export function deleteBlock(blockId: string): void {
-  leaveBlock(blockId);
+  focusFieldBefore(blockId);
   const dispatcher = dispatcherOf(blockId);
-  if (dispatcher) withoutWaiting(dispatcher.deleteBlock(blockId));
+  if (dispatcher) inBackground(dispatcher.deleteBlock(blockId));
 }
 
 export function toggleVisibility(blockId: string): void {
   const block = readBlock(blockId);
   if (!block) return;
   const visibility = isPrivate(block) ? 'workspace' : 'private';
-  withoutWaiting(makeDispatcher(block.workspace_id).setBlockVisibility(blockId, visibility));
+  inBackground(makeDispatcher(block.workspace_id).setBlockVisibility(blockId, visibility));
 }

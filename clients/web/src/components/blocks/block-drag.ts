@@ -1,37 +1,37 @@
-// Drags a block among its siblings by its handle. Nothing of a page is drawn anew while the pointer moves.
+// Drags a block among its siblings by its handle. Nothing is rendered while the pointer moves.
 
 const REF_ID = 'data-nest-ref';
 const LIST = 'data-nest-list';
 const GROUP = 'data-nest-group';
 const ACTIVATION_PX = 4;
-/** So close to the edge of the page it scrolls. */
+/** The page scrolls while the pointer is this close to its edge. */
 const EDGE_PX = 48;
 
-/** Attributes of the element around a list, of those around neighbours in it, and of that around each child. */
+/** Attributes for the elements around a list, a group of its items and a single item. */
 export const sortableList = { [LIST]: '' };
 
 export const sortableGroup = { [GROUP]: '' };
 
 export const sortableItem = (refId: number) => ({ [REF_ID]: refId });
 
-/** Whether a block is drawn where it stands, not in a view or a mirror. */
+/** Whether this element is the block's own place on a page, and not a copy in a view or synced block. */
 export function standsHere(block: Element): boolean {
   return block.parentElement?.hasAttribute(REF_ID) ?? false;
 }
 
-/** Neighbours are drawn in groups; which of them it is says nothing of what stands near. */
+/** Groups only limit rendering, and have no meaning for what is near. */
 export function isNestGroup(element: Element): boolean {
   return element.hasAttribute(GROUP);
 }
 
 const refIdOf = (item: Element) => Number(item.getAttribute(REF_ID));
 
-/** Height that two boxes share. */
+/** The height that two boxes have in common. */
 function overlap(one: DOMRect, other: DOMRect): number {
   return Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top);
 }
 
-/** The sibling that the dragged box covers most. */
+/** The sibling that overlaps most with the dragged box. */
 function targetOf(dragged: DOMRect, items: readonly Element[]): Element | undefined {
   let best: { item: Element; shared: number } | undefined;
   for (const item of items) {
@@ -49,8 +49,8 @@ function scrollerOf(element: Element): Element {
 }
 
 /**
- * Begins with a press on a handle. The nearest list item around the handle follows the pointer; dropped on another one
- * of its list, `onDrop` hears of both references. Escape lets it fall back.
+ * Starts a drag on a pressed handle. The list item around the handle follows the pointer. Dropping it on another item
+ * of the list calls `onDrop` with both references; Escape cancels.
  */
 export function startBlockDrag(
   press: { currentTarget: Element; pointerId: number; clientY: number },
@@ -62,11 +62,11 @@ export function startBlockDrag(
   const siblings = () =>
     [...list.querySelectorAll(`[${REF_ID}]`)].filter((entry) => entry.closest(`[${LIST}]`) === list);
   const scroller = scrollerOf(list);
-  /** From the upper edge of the item. */
+  /** Distance between the pointer and the item's upper edge. */
   const grip = press.clientY - item.getBoundingClientRect().top;
   const ending = new AbortController();
   const { signal } = ending;
-  /** Groups of neighbours show nothing beyond their own edges, and nothing at all while they are out of sight. */
+  /** Groups clip their content and skip it outside the visible area, which would hide the dragged item. */
   const showGroups = (visibility: string) => {
     for (let around = item.parentElement; around && isNestGroup(around); around = around.parentElement) {
       around.style.contentVisibility = visibility;
@@ -76,12 +76,12 @@ export function startBlockDrag(
   marker.className = 'pointer-events-none fixed z-50 h-0.5 rounded-full bg-primary';
   let pointerY = press.clientY;
   let isDragging = false;
-  /** Away from its place in the list. */
+  /** Current offset of the item from its place in the list. */
   let moved = 0;
   let target: Element | undefined;
 
   const draw = () => {
-    // That place moves too: what comes into sight above gets its true height, and others write there.
+    // Measured on every move: blocks above change their height when they become visible or are edited by others.
     const home = item.getBoundingClientRect().top - moved;
     const distance = pointerY - grip - home;
     if (!isDragging) {
@@ -110,7 +110,7 @@ export function startBlockDrag(
   };
 
   const scrollAtEdges = setInterval(() => {
-    // Somebody else has deleted it.
+    // Another user has deleted the block.
     if (!item.isConnected) end();
     if (!isDragging || !item.isConnected) return;
     const { top, bottom } = scroller.getBoundingClientRect();
@@ -143,7 +143,7 @@ export function startBlockDrag(
     end();
   };
   window.addEventListener('pointermove', follow, { signal });
-  // By the wheel as well.
+  // The mouse wheel scrolls during a drag as well.
   scroller.addEventListener('scroll', draw, { signal });
   window.addEventListener('pointerup', drop, { signal });
   window.addEventListener('pointercancel', end, { signal });

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, it } from 'vitest';
-import { selectIn, selectionLeftIn } from './block-fields.ts';
+import { readSelection, selectIn } from './block-fields.ts';
 
 it.each([
   ['on the last line', 6, 6, 'two', 2],
@@ -13,5 +13,5 @@ it.each([
   selectIn(field, { start, end });
   const { anchorNode, anchorOffset } = window.getSelection()!;
   expect([anchorNode?.textContent, anchorOffset]).toEqual([piece, offset]);
-  expect(selectionLeftIn(field)).toEqual({ start: Math.min(start, 7), end: Math.min(end, 7) });
+  expect(readSelection(field)).toEqual({ start: Math.min(start, 7), end: Math.min(end, 7) });
 });

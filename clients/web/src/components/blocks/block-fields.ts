@@ -1,17 +1,17 @@
-// The text fields of a page in the order in which people read them, and the caret's way from one to the next.
+// The text fields of a page in reading order, and moving the caret between them.
 
 import type { KeyboardEvent } from 'react';
 
 export const BLOCK_FIELD = 'data-block-field';
 
-/** The field before or after this one on the same page. */
+/** The previous or next field on the same page. */
 export function neighbourField(field: Element, step: -1 | 1): HTMLElement | undefined {
   const page = field.closest('[data-block-page]') ?? document.body;
   const fields = [...page.querySelectorAll<HTMLElement>(`[${BLOCK_FIELD}]`)];
   return fields[fields.indexOf(field as HTMLElement) + step];
 }
 
-/** The last field that people read before an element of a page. */
+/** The last field before an element of a page. */
 export function fieldBefore(element: Element): HTMLElement | undefined {
   const page = element.closest('[data-block-page]') ?? document.body;
   const fields = [...page.querySelectorAll<HTMLElement>(`[${BLOCK_FIELD}]`)];
@@ -37,7 +37,7 @@ function select(range: Range): void {
   selection?.addRange(range);
 }
 
-/** Offsets in a field's text. */
+/** Offsets in the text of a field. */
 export interface TextSelection {
   start: number;
   end: number;
@@ -46,17 +46,19 @@ export interface TextSelection {
 const isInput = (field: HTMLElement) =>
   field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement;
 
-/** The selection in the field's text; nothing while it is elsewhere, and in a field without one, as for numbers. */
+/**
+ * The selection in a field; undefined when the field doesn't have the focus or has no selection, like a number field.
+ */
 export function selectionIn(field: HTMLElement): TextSelection | undefined {
-  // Asking for the selection lays out the whole page.
+  // Reading the selection would lay out the whole page.
   if (document.activeElement !== field) return undefined;
-  if (!isInput(field)) return selectionLeftIn(field);
+  if (!isInput(field)) return readSelection(field);
   const { selectionStart: start, selectionEnd: end } = field;
   return start === null || end === null ? undefined : { start, end };
 }
 
-/** The same for a field that is just losing the focus. */
-export function selectionLeftIn(field: HTMLElement): TextSelection | undefined {
+/** The same for a field that is about to lose the focus. */
+export function readSelection(field: HTMLElement): TextSelection | undefined {
   const selection = window.getSelection();
   if (!selection?.rangeCount || !field.contains(selection.anchorNode)) return undefined;
   const range = selection.getRangeAt(0);
@@ -67,7 +69,7 @@ export function selectionLeftIn(field: HTMLElement): TextSelection | undefined {
   return { start, end: start + range.toString().length };
 }
 
-/** Line breaks and pasted text split a field's text into pieces. Nothing where there is no text. */
+/** Line breaks and pasted text split the text of a field into several nodes. Undefined for an empty field. */
 function rangeIn(field: HTMLElement, { start, end }: TextSelection): Range | undefined {
   const pieces = document.createTreeWalker(field, NodeFilter.SHOW_TEXT);
   const range = document.createRange();
@@ -94,13 +96,13 @@ export function selectIn(field: HTMLElement, selection: TextSelection): void {
   else placeCaretAtEnd(field);
 }
 
-/** Where the caret is drawn; an empty field and a text area have none of their own. */
+/** The position of the caret on the screen. For an empty field or a text area, that of the whole field. */
 function caretBox(field: HTMLElement): DOMRect {
-  const caret = field instanceof HTMLTextAreaElement ? undefined : selectionLeftIn(field);
+  const caret = field instanceof HTMLTextAreaElement ? undefined : readSelection(field);
   if (!caret) return field.getBoundingClientRect();
   const box = window.getSelection()?.getRangeAt(0).getClientRects()[0];
   if (box) return box;
-  // On an empty line the caret has no box, but the line break has.
+  // On an empty line the caret has no box, so the line break is measured.
   const { length } = field.textContent;
   const last = field.lastChild;
   if (caret.start >= length && last instanceof Element) return last.getBoundingClientRect();
@@ -109,7 +111,7 @@ function caretBox(field: HTMLElement): DOMRect {
   return [...(lineBreak?.getClientRects() ?? [])].at(-1) ?? field.getBoundingClientRect();
 }
 
-/** No further line of the field lies in the direction of `step`. */
+/** Whether the caret is on the first line (`step` -1) or the last one (1). */
 function isOnOuterLine(field: HTMLElement, step: -1 | 1): boolean {
   if (field instanceof HTMLTextAreaElement) {
     const { value, selectionStart, selectionEnd } = field;
@@ -123,12 +125,12 @@ function isOnOuterLine(field: HTMLElement, step: -1 | 1): boolean {
   return room <= caret.height / 2;
 }
 
-/** From the edge of a field into its first or last line, whatever room is around that. */
+/** Distance from the edge of a field to the middle of its first or last line. */
 const HALF_A_LINE = 12;
 
 /**
- * Up on the first line and down on the last one lead into the neighbouring field, at the same distance from the edge; out
- * of code, whose caret has no place on the page, to the beginning of the line. Other keys are left alone.
+ * Arrow up on the first line and arrow down on the last line move the caret to the neighbouring field, at the same
+ * horizontal position. From a text area, which doesn't tell where its caret is, it moves to the beginning of the line.
  */
 export function leaveByArrow(event: KeyboardEvent<HTMLElement>): void {
   if (event.key !== 'ArrowUp' && event.key !== 'ArrowDown') return;
@@ -148,7 +150,7 @@ export function leaveByArrow(event: KeyboardEvent<HTMLElement>): void {
     y,
   );
   if (place && next instanceof HTMLTextAreaElement) {
-    // Its text is no part of the page.
+    // The text of a text area has no nodes that a range could select.
     next.setSelectionRange(place.offset, place.offset);
   } else if (place && next.contains(place.offsetNode)) {
     const range = document.createRange();

@@ -1,5 +1,5 @@
-// The blocks that stand above the one being drawn, so that a page that contains itself, a view of itself or mirrors in
-// a ring end in a notice instead of never.
+// The ancestors of the block that is being rendered. They end the recursion when a page contains itself, a view lists
+// itself or synced blocks refer to each other.
 
 import { createContext, type ReactNode, useContext, useMemo } from 'react';
 
@@ -10,14 +10,14 @@ interface Step {
 
 const BlockPath = createContext<Step | null>(null);
 
-/** Whether a block stands above the place that is being drawn, or is it itself. */
+/** Whether the block is being rendered already: as an ancestor of this component or around it. */
 export function useIsInside(id: string): boolean {
   const path = useContext(BlockPath);
   for (let step = path; step; step = step.above) if (step.id === id) return true;
   return false;
 }
 
-/** Everything in it stands inside this block. `BlockRenderer` does this for every block that it draws. */
+/** Adds a block to the ancestors. `BlockRenderer` does this for every block. */
 export function InsideBlock({ id, children }: { id: string; children: ReactNode }) {
   const above = useContext(BlockPath);
   const path = useMemo(() => ({ id, above }), [id, above]);

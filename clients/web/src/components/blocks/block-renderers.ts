@@ -1,8 +1,9 @@
-// The table of renderers: owners of a block type put it here. What is heavy or seldom loads when it is first drawn:
+// Registers the renderers of all block types. Large or rarely used ones are loaded when they are first drawn:
 //
 //   document: guarded(onDemand(() => import('./document/DocumentRenderer.tsx'))),
 //
-// What draws more than text is `guarded`. The page imports this module; nothing that a renderer uses may.
+// Renderers that draw more than text are `guarded`. Only the page imports this module: renderers that did would import
+// each other in a circle.
 
 import { createElement } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';

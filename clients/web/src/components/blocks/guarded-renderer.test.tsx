@@ -22,7 +22,7 @@ const Fragile = guarded(({ block: { data } }: { block: Block }) => {
   return <p>{String(data.text)}</p>;
 });
 
-it('keeps a failure in its own block, until another version of the block can be drawn', async () => {
+it('limits a failure to its block, and renders the block again after a change', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const box = document.createElement('div');
   const root = createRoot(box);

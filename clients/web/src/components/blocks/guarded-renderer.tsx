@@ -1,4 +1,4 @@
-// A block that can't be drawn, or whose code can't be loaded, says so in its place. The page around it works.
+// Shows a notice in place of a block that fails to render or to load its code. The rest of the page keeps working.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ComponentType } from 'react';
@@ -7,7 +7,7 @@ import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { BlockChrome } from './BlockChrome.tsx';
 import { BlockNotice } from './BlockNotice.tsx';
 
-/** The same renderer, whose failures stay in its own block. */
+/** Wraps a renderer so that its failures stay within its block. */
 export function guarded<Props extends { block: Block }>(
   Renderer: ComponentType<Props>,
 ): ComponentType<Props> {

@@ -11,12 +11,12 @@ const all = names(200);
 const begun = regroup([], all);
 const added = names(30).map((name) => `new ${name}`);
 
-it('begins with groups of one size, in order', () => {
+it('starts with groups of equal size, in order', () => {
   expect(begun.map(({ entries }) => entries.length)).toEqual(Array(8).fill(25));
   expect(begun.flatMap(({ entries }) => entries)).toEqual(all);
 });
 
-// Whatever changes, the order is right and nothing but what was moved changes its group.
+// After every change the order is right, and only moved items change their group.
 it.each<[string, string[], string[]]>([
   ['an entry in the middle', all.toSpliced(60, 0, 'new'), []],
   ['more entries in the middle than a group holds', all.toSpliced(60, 0, ...added), []],
@@ -33,7 +33,7 @@ it.each<[string, string[], string[]]>([
   expect(new Set(after.map(({ id }) => id)).size).toBe(after.length);
 });
 
-it('begins new groups while somebody writes on at the end', () => {
+it('starts new groups as items are added at the end', () => {
   let groups = regroup([], names(1));
   for (let count = 2; count <= 200; count++) {
     const next = regroup(groups, names(count));

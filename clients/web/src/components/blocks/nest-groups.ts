@@ -1,17 +1,17 @@
-// Long lists are drawn in groups of neighbours, so that a key in one of them concerns that group alone. An entry stays in
-// its group as long as its place allows it: in another one it would be drawn anew and lose the caret.
+// Long lists are drawn in groups, so that a change renders only one group. An item stays in its group for as long as
+// its position allows: in another group it would be mounted again and lose the caret.
 
 export interface Group {
   id: number;
-  /** Names of its entries, in order. */
+  /** Ids of its items, in order. */
   entries: string[];
 }
 
-const FULL = 25;
+const MAX_GROUP_SIZE = 25;
 
-/** Positions of the longest part of a list that does not fall. */
+/** The positions of the longest non-decreasing subsequence. */
 function longestRise(values: readonly number[]): Set<number> {
-  /** The lowest end of a rise of each length, as a position, and what came before each position. */
+  /** For each length, the position of the lowest last value; and for each position, its predecessor. */
   const ends: number[] = [];
   const before: (number | undefined)[] = [];
   for (const [position, value] of values.entries()) {
@@ -25,19 +25,26 @@ function longestRise(values: readonly number[]): Set<number> {
   return rise;
 }
 
-export function regroup(former: readonly Group[], entries: readonly string[], full = FULL): Group[] {
+export function regroup(
+  former: readonly Group[],
+  entries: readonly string[],
+  maxSize = MAX_GROUP_SIZE,
+): Group[] {
   const places = new Map(
     former.flatMap((group, place) => group.entries.map((entry) => [entry, place] as const)),
   );
   const known = entries.filter((entry) => places.has(entry));
   const rise = longestRise(known.map((entry) => places.get(entry)!));
   const staying = new Set(known.filter((_, position) => rise.has(position)));
-  /** The last entry that stays in each group. */
+  /** The last item that stays in each group. */
   const ends = new Map([...staying].map((entry) => [places.get(entry), entry]));
 
   const groups: Group[] = [];
   let nextId = former.reduce((highest, { id }) => Math.max(highest, id), 0) + 1;
-  /** Of the group that is being filled, as long as more of it follows: a new entry may not begin another one there. */
+  /**
+   * The group that is being filled, until its last staying item has been added. New items join it instead of starting a
+   * group.
+   */
   let current: number | undefined;
   for (const entry of entries) {
     const place = staying.has(entry) ? places.get(entry) : undefined;
@@ -45,7 +52,7 @@ export function regroup(former: readonly Group[], entries: readonly string[], fu
     if (place !== undefined && place !== current) {
       groups.push({ id: former[place]!.id, entries: [entry] });
       current = place;
-    } else if (!last || (current === undefined && last.entries.length >= full)) {
+    } else if (!last || (current === undefined && last.entries.length >= maxSize)) {
       groups.push({ id: nextId++, entries: [entry] });
     } else {
       last.entries.push(entry);

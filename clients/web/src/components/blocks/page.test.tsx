@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// Pages as they are drawn, good ones and broken ones.
+// Pages as they are rendered, with valid and with broken blocks.
 
 import { getBlockstoreService, getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { BlockstoreService } from '@corvantile/schema/blockstore';
@@ -12,7 +12,7 @@ import '@/lib/realtime/route-blockstore-events.ts';
 import { TextPrompt } from '@/components/ui/text-prompt.tsx';
 import { buildAddOptions, seedIndicatorData } from '@/lib/blocks/add-options.ts';
 import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
-import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { redrawBlocks } from '@/lib/blocks/block-subscriptions.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
@@ -23,8 +23,8 @@ import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scr
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
 import { BlockSurface } from './BlockSurface.tsx';
+import { setHoveredBlock } from './hovered-block.ts';
 import { SelectionActionBar } from './SelectionActionBar.tsx';
-import { pointAt } from './under-pointer.ts';
 import './block-renderers.ts';
 
 let host: ScriptedHost;
@@ -52,7 +52,7 @@ afterEach(cleanup);
 
 const draw = (id = 'root') => render(<BlockRenderer id={id} />, { wrapper: MemoryRouter }).container;
 
-it('gives a new task the keys where somebody is at work, not in a view that lists it too', () => {
+it('focuses a new task where the user added it, not in a view that lists it too', () => {
   const view = { source_type: 'task', layout: 'kanban' };
   block('above', 'view', view);
   block('a', 'task', { title: 'a' });
@@ -62,7 +62,7 @@ it('gives a new task the keys where somebody is at work, not in a view that list
   own('a').querySelector<HTMLElement>('[data-block-field]')!.focus();
   act(() => {
     logged('createBlock', { id: 'b', type: 'task' });
-    // Keyed, it stands before the others.
+    // The key makes it the first child.
     logged('addRef', { id: lastOp + 1, from: 'root', to: 'b', rel: 'nest', order_key: 'h' });
     useBlockstoreStore.getState().actions.requestFocus('b');
     redrawBlocks();
@@ -71,7 +71,7 @@ it('gives a new task the keys where somebody is at work, not in a view that list
   expect(own('b').contains(document.activeElement)).toBe(true);
 });
 
-it('shows what is added to a gallery, however much stands there already', () => {
+it('shows a new card in a gallery that is not fully rendered', () => {
   host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
   openOpQueue(new MemoryStorage().open());
   block('gallery', 'view', { source_type: 'job', layout: 'gallery' });
@@ -93,7 +93,7 @@ const drawWithMenu = () =>
     </MemoryRouter>,
   );
 
-it('gives the keys back to a block whose toolbar has gone while its thread was open', async () => {
+it('returns the focus to a block whose toolbar was unmounted while its thread was open', async () => {
   block('a', 'paragraph', { text: 'one' });
   drawWithMenu();
   const field = screen.getByText('one');
@@ -102,12 +102,12 @@ it('gives the keys back to a block whose toolbar has gone while its thread was o
   comment.focus();
   fireEvent.click(comment);
   await vi.waitFor(() => expect(document.activeElement?.tagName).toBe('TEXTAREA'));
-  act(() => pointAt(null));
+  act(() => setHoveredBlock(null));
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
   await vi.waitFor(() => expect(document.activeElement).toBe(field));
 });
 
-it('does once what was chosen in the menu of a block', async () => {
+it('runs an action of the block menu once', async () => {
   block('a', 'paragraph', { text: 'one' });
   drawWithMenu();
   const thread = () => useBlockstoreStore.getState().activeCommentBlockID;
@@ -119,12 +119,12 @@ it('does once what was chosen in the menu of a block', async () => {
   openMenu();
   fireEvent.keyDown(await screen.findByRole('menu'), { key: 'Escape' });
   await vi.waitFor(() => expect(screen.queryByRole('menu')).toBeNull());
-  // It gives back the focus a turn later, and what was chosen follows a turn after that.
+  // The menu returns the focus in the next task, and runs the action in the one after that.
   for (let turn = 0; turn < 5; turn++) await act(() => new Promise((resolve) => setTimeout(resolve)));
   expect(thread()).toBeNull();
 });
 
-it('keeps an emptied block in which something is nested', () => {
+it('does not delete an emptied block that has children', () => {
   block('toggle', 'toggle', { summary: '', collapsed: true });
   block('inside', 'paragraph', { text: 'unseen' }, 'toggle');
   draw();
@@ -134,7 +134,7 @@ it('keeps an emptied block in which something is nested', () => {
   expect([readBlock('inside')?.data.text, document.activeElement]).toEqual(['unseen', field]);
 });
 
-it('goes on drawing a table whose last column is removed while somebody writes there', () => {
+it('renders a table whose last column is removed while the user types in it', () => {
   block('table', 'table', { rows: [['a', 'b']] });
   draw();
   const cell = screen.getByLabelText('Row 1, column 2');
@@ -149,11 +149,11 @@ it('goes on drawing a table whose last column is removed while somebody writes t
 
 it.each([
   [
-    'offers what somebody writes when a colleague deletes the block',
+    'offers to copy the typed text when another user deletes the block',
     () => logged('deleteBlock', { id: 'a' }),
     1,
   ],
-  ['calls no block gone when another organisation is chosen', resetOrgScopedServices, 0],
+  ['reports no deleted block after a change of organisation', resetOrgScopedServices, 0],
 ])('%s', (_what, takeAway, notices) => {
   const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
   block('a', 'paragraph', { text: 'one' });
@@ -176,7 +176,7 @@ it.each([
     async () => 'https://a.example/plan.pdf',
     'plan.pdf: The file was not added to its page.',
   ],
-])('tells whoever has left the page that an upload %s', async (_what, answer, message) => {
+])('tells a user who has left the page that an upload %s', async (_what, answer, message) => {
   const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
   const isUploaded = Promise.withResolvers<void>();
   vi.spyOn(getFileService(), 'upload_file').mockImplementation(() => isUploaded.promise.then(answer));
@@ -191,7 +191,7 @@ it.each([
   vi.restoreAllMocks();
 });
 
-it('keeps both pictures that two people put into one empty block at once', async () => {
+it('keeps both images when two users fill an empty block at the same time', async () => {
   const isUploaded = Promise.withResolvers<string>();
   vi.spyOn(getFileService(), 'upload_file').mockReturnValue(isUploaded.promise);
   host.answer(BlockstoreService.method.applyOps, () => new Promise(() => {}));
@@ -210,7 +210,7 @@ it('keeps both pictures that two people put into one empty block at once', async
   vi.restoreAllMocks();
 });
 
-it('leaves what was selected while others were being duplicated', async () => {
+it('keeps blocks selected that the user has selected during a duplication', async () => {
   for (const id of ['a', 'b']) block(id, 'paragraph', { text: id });
   const answer = Promise.withResolvers<{ opIds: bigint[] }>();
   host.answer(BlockstoreService.method.applyOps, () => answer.promise);
@@ -224,7 +224,7 @@ it('leaves what was selected while others were being duplicated', async () => {
   await expect.poll(() => useBlockstoreStore.getState().selectedBlockIDs).toEqual(['b']);
 });
 
-it('closes no toggle in which somebody writes', () => {
+it('keeps a toggle open while the user is editing in it', () => {
   block('toggle', 'toggle', { summary: 'Open' });
   block('inside', 'paragraph', { text: 'seen' }, 'toggle');
   draw();
@@ -238,7 +238,7 @@ it('closes no toggle in which somebody writes', () => {
   expect(screen.queryByText('seen')).toBeNull();
 });
 
-it('offers more blocks as long as somebody stays where they asked for them', () => {
+it('keeps the menu for new blocks open until the user moves on', () => {
   block('a', 'paragraph', { text: '' });
   block('b', 'paragraph', { text: 'b' });
   draw();
@@ -253,7 +253,7 @@ it('offers more blocks as long as somebody stays where they asked for them', () 
   expect(isOffered()).toBe(false);
 });
 
-it('numbers neighbours, and begins anew after anything else', () => {
+it('numbers consecutive list items, and restarts after any other block', () => {
   for (const [id, type] of Object.entries({ a: 'numbered', b: 'numbered', c: '', d: 'numbered' })) {
     block(id, type ? 'numbered_list_item' : 'paragraph', { text: id });
   }
@@ -267,7 +267,7 @@ it('numbers neighbours, and begins anew after anything else', () => {
   expect(markers()).toEqual(['1.', '2.', '3.']);
 });
 
-it('draws what a colleague writes in one block, wherever it is shown', () => {
+it('renders another user’s change of a block everywhere it is shown', () => {
   block('a', 'paragraph', { text: 'ebb' });
   block('mirror', 'synced_block', { source_id: 'a' });
   draw();
@@ -280,7 +280,7 @@ it('draws what a colleague writes in one block, wherever it is shown', () => {
   expect(screen.queryByText('ebb')).toBeNull();
 });
 
-it('leaves the emoji that a colleague has chosen while somebody only looked', async () => {
+it('keeps the emoji that another user has chosen when the dialog is confirmed unchanged', async () => {
   block('a', 'callout', { emoji: '⚓' });
   draw();
   render(<TextPrompt />);
@@ -293,7 +293,7 @@ it('leaves the emoji that a colleague has chosen while somebody only looked', as
   expect(readBlock('a')?.data.emoji).toBe('🌊');
 });
 
-it('leaves the caret in a record where it was when a colleague moves its card', async () => {
+it('keeps the caret in a record when another user moves its card', async () => {
   block('def', 'block_type_def', { type_key: 'ship', columns: [{ key: 'name', type: 'text' }] });
   block('ship', 'ship', { name: 'Aurora', state: 'sea' });
   block('view', 'view', { source_type: 'ship', layout: 'kanban', group_by: 'state' });
@@ -310,7 +310,7 @@ it('leaves the caret in a record where it was when a colleague moves its card', 
   expect([document.activeElement, field().selectionStart]).toEqual([field(), 3]);
 });
 
-it('gives a new card the keys in a column of which only the first cards are drawn', () => {
+it('focuses a new card in a column that is not fully rendered', () => {
   for (let card = 0; card < 60; card++) block(`card ${card}`, 'task', { status: 'todo' });
   block('view', 'view', { source_type: 'task', layout: 'kanban' });
   draw('view');
@@ -322,7 +322,7 @@ it('gives a new card the keys in a column of which only the first cards are draw
   expect(document.activeElement?.closest('[data-block]')?.getAttribute('data-block')).toBe('new');
 });
 
-it('keeps a block in a filtered view as long as somebody writes in it', () => {
+it('keeps a block in a filtered view while the user is editing it', () => {
   block('a', 'task', { title: 'Tide' });
   const filters = [{ key: 'title', op: 'contains', value: 'Tide' }];
   block('view', 'view', { source_type: 'task', layout: 'list', filters });
@@ -338,7 +338,7 @@ it('keeps a block in a filtered view as long as somebody writes in it', () => {
   expect(screen.queryByText('ide')).toBeNull();
 });
 
-it('ends a page that contains itself, and names a type that it doesn’t know', () => {
+it('shows notices for a page that contains itself and for an unknown block type', () => {
   block('toggle', 'toggle', { summary: 'Round' });
   nest('toggle', 'toggle');
   block('strange', 'hologram');
@@ -350,7 +350,7 @@ it('ends a page that contains itself, and names a type that it doesn’t know', 
   screen.getByText('still here');
 });
 
-it('draws what is broken as well as it can', () => {
+it('renders blocks with invalid data', () => {
   block('a', 'heading', { level: 4 });
   block('b', 'table', { rows: 'none' });
   block('c', 'table', { rows: [['x'], 7, [null, 'y']] });
@@ -361,7 +361,7 @@ it('draws what is broken as well as it can', () => {
   expect(screen.getByText('y').getAttribute('aria-label')).toBe('Row 2, column 2');
 });
 
-it('knows the pages of a workspace, whatever their references say', () => {
+it('lists the pages of a workspace, even with invalid references', () => {
   block('a', 'page', { title: '   ' });
   block('b', 'page', { title: 'B', icon: '⚓' }, 'a');
   nest('root', 'a');
@@ -401,7 +401,7 @@ it('offers every kind of block, and the record types of the workspace', () => {
   });
 });
 
-it('begins a record with what its columns ask for', () => {
+it('starts a record with the defaults of its columns', () => {
   const columns = [
     { key: 'grade', type: 'select', required: true, options: [{ value: 'low' }, { value: 'high' }] },
     { key: 'none', type: 'select', required: true },

@@ -1,17 +1,17 @@
-// Which component draws which type of block. `block-renderers.ts` fills it; whoever draws a block asks it.
+// Maps block types to the components that draw them. `block-renderers.ts` fills it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { BlockTypeSpec } from '@corvantile/state/blocks/record-types.ts';
 import type { ComponentType } from 'react';
 
-/** A renderer is drawn anew only when its block changes; it reads everything else through hooks. */
+/** A renderer renders again only when its block changes, so it has to read everything else through hooks. */
 export interface BlockRendererProps {
   block: Block;
-  /** 0 for the page or the block that is looked at, one more for every level below. */
+  /** 0 for the open page, one more for each level below. */
   depth: number;
 }
 
-/** For records of the types that a workspace defines; the spec has at least one column. */
+/** For records of the types that a workspace defines. The spec has at least one column. */
 export interface RecordRendererProps extends BlockRendererProps {
   spec: BlockTypeSpec;
 }
@@ -29,7 +29,7 @@ export function registerRecordRenderer(renderer: ComponentType<RecordRendererPro
   recordRenderer = renderer;
 }
 
-/** Nothing for types that this version doesn't know. */
+/** Undefined for types that this version doesn't know. */
 export function rendererOf(type: string): ComponentType<BlockRendererProps> | undefined {
   return renderers.get(type);
 }

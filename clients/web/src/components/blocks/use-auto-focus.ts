@@ -1,11 +1,11 @@
-// A new block takes the focus as soon as it is drawn.
+// Gives a new block the focus when it is rendered.
 
 import { useEffect } from 'react';
 import { blockAround, elementsOfBlock } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { isNestGroup, standsHere } from './block-drag.ts';
 
-/** True while this block is to take the focus; its field has it when the request is taken back. */
+/** True for the render in which the block has to take the focus. The request is cleared afterwards. */
 export function useAutoFocusIfPending(blockId: string): boolean {
   const isPending = useBlockstoreStore((state) => state.pendingFocusBlockID === blockId);
   useEffect(() => {
@@ -15,8 +15,7 @@ export function useAutoFocusIfPending(blockId: string): boolean {
 }
 
 /**
- * A view further down the page may draw the new block as well. It takes the focus in one place: the nearest to where
- * somebody is at work.
+ * A view further down the page may draw the new block as well. Only the place nearest to the current focus takes it.
  */
 export function isNearestPlace(element: Element): boolean {
   const id = blockAround(element)?.id;

@@ -1,21 +1,21 @@
-// "End" leads to the very end of a long page, though the end moves away while the last blocks are drawn.
+// Makes the End key scroll to the end of a long page, although the end moves while the last blocks are rendered.
 
 import { type RefObject, useEffect } from 'react';
 import { takesText } from '@/components/ui/takes-text.ts';
-import { scrollUntilAtRest } from '@/lib/blocks/scroll-until-at-rest.ts';
+import { scrollUntilStable } from '@/lib/blocks/scroll-until-stable.ts';
 
-/** The browser begins to scroll within that time, if the key is about this page at all. */
+/** If the key scrolls this page at all, the browser starts within this time. */
 const BEGINS_WITHIN_MS = 200;
 
 export function useEndKey(page: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const followEnd = ({ key, target }: KeyboardEvent) => {
       const area = page.current;
-      // In a text it leads to the end of the line, which may scroll a little as well.
+      // In a text field End moves the caret to the end of the line, which may scroll a little as well.
       if (key !== 'End' || !area || takesText(target)) return;
       const toEnd = () => {
         const isOver = new AbortController();
-        // Whoever does anything else has arrived.
+        // Any other input of the user stops the scrolling.
         for (const type of ['keydown', 'pointerdown', 'wheel']) {
           window.addEventListener(type, () => isOver.abort(), { capture: true, signal: isOver.signal });
         }
@@ -23,7 +23,7 @@ export function useEndKey(page: RefObject<HTMLElement | null>): void {
           area.scrollTop = area.scrollHeight;
           return area.scrollTop;
         };
-        void scrollUntilAtRest(step, () => isOver.signal.aborted).finally(() => isOver.abort());
+        void scrollUntilStable(step, () => isOver.signal.aborted).finally(() => isOver.abort());
       };
       area.addEventListener('scroll', toEnd, { once: true, signal: AbortSignal.timeout(BEGINS_WITHIN_MS) });
     };

@@ -1,11 +1,12 @@
-// A new block whose parts come from elsewhere (an editor, a picker) has the focus in the first of them.
+// Focuses the first control of a new block, for blocks whose controls can't take `autoFocus` themselves, such as an
+// editor or a picker.
 
 import { type RefObject, useEffect, useRef } from 'react';
 import { isNearestPlace, useAutoFocusIfPending } from './use-auto-focus.ts';
 
 const FIRST = '[contenteditable=true], [contenteditable=plaintext-only], input, button';
 
-/** For the element around those parts. */
+/** Returns the ref for the element around the controls. */
 export function useFocusWhenNew(blockId: string): RefObject<HTMLDivElement | null> {
   const box = useRef<HTMLDivElement>(null);
   const isNew = useAutoFocusIfPending(blockId);

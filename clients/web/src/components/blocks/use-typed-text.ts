@@ -1,56 +1,56 @@
-// A field owns its text while somebody types: a pause saves it, and what others write meanwhile comes in then, around
-// the caret. Typing itself draws nothing and waits for nothing.
+// The autosave of a text field. While the user types, the field holds the text and nothing is rendered. After a pause
+// the text is saved, merged with what other users have written meanwhile, and the caret keeps its place.
 
 import { mergeTexts, movedCaret, spliceBetween } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { blockAround } from '@/lib/blocks/block-element.ts';
-import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
-import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
+import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
+import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
 
-/** What a typed text is merged by, should others have written into it meanwhile. */
-export interface TypedSince {
-  /** The text that it replaces. */
+/** What a typed text is merged by if another user has changed the text meanwhile. */
+export interface TextMergeBase {
+  /** The text before the change. */
   former: string;
-  /** It was typed where the last one ended. */
+  /** The change begins where the user's previous one ended. */
   goesOn: boolean;
 }
 
 export interface TypedText {
   value: string;
-  /** Hears of the text after a pause in typing, and at once when the field is left. */
-  onChange: (text: string, since: TypedSince) => void;
+  /** Called after a pause in typing, and when the field loses the focus. */
+  onChange: (text: string, mergeBase: TextMergeBase) => void;
   debounceMs?: number | undefined;
 }
 
-/** How the text stands in an element. */
-export interface TextOnScreen<Field extends HTMLElement> {
+/** Reads and writes the text of an element. */
+export interface TextAccess<Field extends HTMLElement> {
   read(field: Field): string;
-  /** Keeps the caret where it was in the text. */
+  /** Keeps the caret at the same place in the text. */
   show(field: Field, text: string): void;
 }
 
 interface Typing {
-  /** The text that both sides know: given or reported last. */
+  /** The text that was last given as value or reported by `onChange`. */
   known: string;
-  /** What stood on the screen at that time; another text only while something is being composed. */
+  /** The text in the field at that time. It differs from `known` only during a composition. */
   shown: string;
-  /** The value at that time: as long as it stays, nobody else has written. */
+  /** The value at that time. A different value means that another user has changed the text. */
   given: string;
-  /** Where what was typed here last ends in the shown text. */
+  /** Where the user's last change ends in `shown`. */
   writtenTo?: number;
-  /** Runs while typed text waits for a pause. */
+  /** Runs while typed text waits to be saved. */
   timer?: ReturnType<typeof setTimeout> | undefined;
   isComposing: boolean;
-  /** Since the field got the focus. */
+  /** Whether the user has typed since the field got the focus. */
   hasTyped: boolean;
 }
 
 const PAUSE_MS = 300;
 
 export interface TypedTextHandlers {
-  /** Saves what was typed now. */
+  /** Saves typed text without waiting for a pause. */
   commit: () => void;
-  /** For the element; `onInput` is to be called after every change of its text. */
+  /** For the element. Call `onInput` after every change of its text. */
   handlers: {
     onInput: () => void;
     onBlur: () => void;
@@ -59,10 +59,10 @@ export interface TypedTextHandlers {
   };
 }
 
-/** `screen` is always the same object. */
+/** `textAccess` must be the same object on every render. */
 export function useTypedText<Field extends HTMLElement>(
   field: RefObject<Field | null>,
-  screen: TextOnScreen<Field>,
+  textAccess: TextAccess<Field>,
   text: TypedText,
 ): TypedTextHandlers {
   const latest = useRef(text);
@@ -80,29 +80,30 @@ export function useTypedText<Field extends HTMLElement>(
     const commit = () => {
       clearTimeout(state.timer);
       state.timer = undefined;
-      isSaved(commit);
+      removePendingSave(commit);
       if (!field.current) return;
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
-      const typed = screen.read(field.current);
+      const typed = textAccess.read(field.current);
       const before = state.shown;
       const own = spliceBetween(before, typed);
-      // Whoever goes on with a word keeps it in one piece: what others began at its end stands behind it.
+      // When the user continues a word, text that another user has inserted at its end goes behind it, so the word
+      // isn't split.
       const goesOn = own.start === state.writtenTo;
       const merged = mergeTexts(before, typed, theirs, goesOn);
       state.known = merged;
       state.given = given;
-      // Another text in the field would end a composition: what others wrote shows after it.
+      // Changing the field's text would abort the composition, so changes of other users are shown after it.
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
-      if (state.shown !== typed) screen.show(field.current, merged);
+      if (state.shown !== typed) textAccess.show(field.current, merged);
       if (merged !== theirs) onChange(merged, { former: theirs, goesOn });
     };
     const onInput = () => {
       state.hasTyped = true;
       clearTimeout(state.timer);
       state.timer = setTimeout(commit, latest.current.debounceMs ?? PAUSE_MS);
-      isUnsaved(commit);
+      addPendingSave(commit);
     };
     const handlers = {
       onInput,
@@ -128,17 +129,17 @@ export function useTypedText<Field extends HTMLElement>(
     state.known = value;
     state.shown = value;
     state.given = value;
-    if (field.current) screen.show(field.current, value);
-  }, [value, typing, field, screen]);
+    if (field.current) textAccess.show(field.current, value);
+  }, [value, typing, field, textAccess]);
 
-  // The last words before the field goes away.
+  // Saves the last words before the field unmounts.
   useLayoutEffect(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      offerIfRemoved(blockAround(field.current)?.id, screen.read(field.current));
+      offerCopyIfRemoved(blockAround(field.current)?.id, textAccess.read(field.current));
     },
-    [typing, field, screen],
+    [typing, field, textAccess],
   );
 
   return typing;

@@ -1,4 +1,4 @@
-// What is known about the pod of the active pane, in a strip along the bottom of the workspace.
+// Details of the active pane's pod, in a panel along the bottom of the workspace.
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -88,7 +88,7 @@ export function BottomPanel({ className }: { className?: string }) {
             label={t('common.close')}
             side="top"
             onClick={() => {
-              // The button goes with the panel; what is typed next is meant for the pane.
+              // The focused button disappears with the panel; the user types on in the pane.
               focusPaneContent();
               setBottomPanelOpen(false);
             }}

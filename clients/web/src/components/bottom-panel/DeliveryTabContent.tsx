@@ -1,5 +1,5 @@
 // The merge requests of the pod's branch, kept current by events.
-import { dataOf, isEventOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
+import { dataOf, isEventOf, isKnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { GitPullRequest, RefreshCw } from 'lucide-react';
 import { toast } from 'sonner';
@@ -10,8 +10,7 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useEventSubscription } from '@/lib/realtime/event-subscriptions.ts';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
+import { type RealtimeEvent, useEventSubscription } from '@/lib/realtime/event-subscriptions.ts';
 import { listRepositoryMergeRequests } from '@/lib/repositories/repository-client.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { MergeRequestCard } from './MergeRequestCard.tsx';
@@ -38,7 +37,7 @@ export function DeliveryTabContent({ selectedPodKey, pod, t }: DeliveryTabConten
   }
   return (
     <MergeRequests
-      // Another branch begins with an empty list: nothing of the former one may be seen.
+      // Another branch starts with an empty list instead of the former branch's requests.
       key={`${repositoryId} ${branch}`}
       repositoryId={repositoryId}
       branch={branch}
@@ -59,6 +58,11 @@ function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsP
   const orgSlug = useCurrentOrg()?.slug;
   const messageOf = (error: unknown) =>
     getLocalizedErrorMessage(error, t, t('ide.bottomPanel.deliveryTab.loadError'));
+  const isOurs = (event: RealtimeEvent) => {
+    if (!isKnownEvent(event) || !isEventOf(event, 'mr')) return false;
+    const { repositoryId: changedId, sourceBranch } = dataOf(event);
+    return Number(changedId) === repositoryId && (!sourceBranch || sourceBranch === branch);
+  };
   const { data, loading, error, refetch, setData } = useAsyncData(
     async () => (await listRepositoryMergeRequests(orgSlug ?? '', repositoryId, { branch })).items,
     [orgSlug, repositoryId, branch],
@@ -66,15 +70,10 @@ function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsP
       enabled: Boolean(orgSlug),
       keepPreviousData: true,
       onError: (failure) => toast.error(messageOf(failure)),
+      renewal: { onEvent: isOurs },
     },
   );
 
-  const isOurs = (event: KnownEvent) => {
-    if (!isEventOf(event, 'mr')) return false;
-    const { repositoryId: changedId, sourceBranch } = dataOf(event);
-    return Number(changedId) === repositoryId && (!sourceBranch || sourceBranch === branch);
-  };
-  useLiveRefetch(refetch, isOurs);
   useEventSubscription('pipeline:updated', (event) => {
     const change = dataOf(event);
     if (Number(change.repositoryId) !== repositoryId) return;

@@ -1,4 +1,4 @@
-// The details of a pod, and who else works on its ticket.
+// The details of a pod, and the other pods of its ticket.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import {
   Bot,

@@ -1,4 +1,4 @@
-// Says in the middle of the panel why there is nothing to see.
+// The panel's empty state: says why there is nothing to show.
 import { SquareTerminal } from 'lucide-react';
 import type { ReactNode } from 'react';
 import type { Translator } from '@/lib/i18n/translations.tsx';

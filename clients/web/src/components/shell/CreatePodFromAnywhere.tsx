@@ -5,7 +5,7 @@ import { useEffect } from 'react';
 import { toast } from 'sonner';
 import { create } from 'zustand';
 import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
-import { openPaneBeside } from '@/components/workspace/pane-focus.ts';
+import { openPaneKeepingFocus } from '@/components/workspace/pane-focus.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { CreatePodModal } from './shell-dialogs.tsx';
@@ -27,7 +27,7 @@ function showCreatedPod(pod: CachedPod): void {
   const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
   // Before the pane opens, which needs the pod's record.
   upsertPod(pod);
-  openPaneBeside(pod.pod_key);
+  openPaneKeepingFocus(pod.pod_key);
   void fetchSidebarPods(currentSidebarFilter, { silent: true });
 }
 

@@ -1,4 +1,4 @@
-// What a terminal pane says about the autopilot that drives its pod. When it needs a person, its panel opens.
+// What a terminal pane says about the autopilot that drives its pod. When it needs help, its panel opens.
 import { useEffect, useRef } from 'react';
 import { AutopilotStatusBar } from '@/components/autopilot/AutopilotStatusBar.tsx';
 import { CircuitBreakerAlert } from '@/components/autopilot/CircuitBreakerAlert.tsx';
@@ -25,7 +25,7 @@ export function AutopilotOverlay({ podKey, isActive, hasBottomPanel = true }: Au
   const decision = useAutopilotThinking(controller?.autopilot_controller_key)?.decision_type;
   const phase = controller?.phase;
 
-  // Once for each decision and phase: whoever closes the panel is left alone until something changes.
+  // Once for each decision and phase: a panel that the user has closed stays closed until something changes.
   const shown = useRef('');
   useEffect(() => {
     const needsHelp = decision === 'need_help' || decision === 'NEED_HUMAN_HELP';

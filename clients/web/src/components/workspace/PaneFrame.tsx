@@ -1,5 +1,5 @@
-// The frame of a pane that shows one pod: marks the active pane, makes a pane active once somebody clicks or types in
-// it, and fills the window while the pane is maximized.
+// The frame of a pane that shows one pod: marks the active pane, makes a pane active when the user clicks or types in it,
+// and fills the window while the pane is maximized.
 import type { ReactNode, SyntheticEvent } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
@@ -13,11 +13,11 @@ export interface PaneFrameProps {
   children: ReactNode;
 }
 
-/** What happens in the pane's dialogs arrives here too, though it happens in front of it. */
+/** React also passes on events of the pane's dialogs, which are outside the pane on the page. */
 const isInside = ({ currentTarget, target }: SyntheticEvent) =>
   target instanceof Node && currentTarget.contains(target);
 
-/** A click has left the focus to nothing that takes keys, and marked no text that somebody wants to copy. */
+/** After a click: no control has the focus, and no text is selected that the user may want to copy. */
 function isIdle(): boolean {
   const isNowhere = document.activeElement?.matches('body, section') ?? true;
   return isNowhere && document.getSelection()?.type !== 'Range';

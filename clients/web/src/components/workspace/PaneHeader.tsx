@@ -67,8 +67,8 @@ export function PaneHeader({
         </div>
       </Tooltip>
       {/*
-        Where title and buttons don't both fit, the buttons wait until somebody points at the header. A finger that
-        can't see them yet doesn't press them.
+        Where title and buttons don't both fit, the buttons appear when the pointer is over the header. On touch screens
+        they can't be pressed while they are invisible.
       */}
       <div
         className={cn(

@@ -24,7 +24,7 @@ export function PaneIconButton({ onClick, title, icon, hoverColor }: PaneIconBut
       className={cn('size-6 [&_svg:not([class*=size-])]:size-3.5', hoverColor)}
       onClick={(event) => {
         event.stopPropagation();
-        // Where a pane was closed, the button of another may be by now.
+        // After a pane has closed, another pane's button may be in the same place.
         if (isMeant(event, event.currentTarget)) onClick();
       }}
     >

@@ -18,7 +18,7 @@ export interface PaneLoadingStateProps {
 export function PaneLoadingState({ podStatus, onClose, ...start }: PaneLoadingStateProps) {
   const elapsed = useElapsedSeconds();
   const isCompleted = podStatus === 'completed';
-  /** What was last heard of its start says nothing about a pod that has ended. */
+  /** The progress of its start is outdated once the pod has ended. */
   const initProgress = hasEnded({ podStatus }) ? undefined : start.initProgress;
   const isSlow = !isCompleted && elapsed >= SLOW_INIT_THRESHOLD_SEC;
   const mayClose = podStatus === 'unknown' || isCompleted || isSlow;

@@ -9,7 +9,7 @@ export interface PaneStateMessageProps {
   title: string;
   /** Without it there is no Close button. */
   onClose?: () => void;
-  /** For a pod that has come to grief, or whose pane is better given up. */
+  /** For a pod that has failed, or a pane that should be closed. */
   isCloseRed?: boolean;
   role?: 'alert' | 'status';
   children?: ReactNode;

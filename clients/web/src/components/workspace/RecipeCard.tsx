@@ -1,4 +1,4 @@
-// Something that people do with a pod, as a tile.
+// A tile with an example of what a pod can be used for.
 import { cn } from '@/components/ui/class-names.ts';
 
 export interface RecipeCardProps {

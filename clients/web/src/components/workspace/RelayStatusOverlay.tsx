@@ -67,7 +67,7 @@ export function RelayStatusOverlay({
   return (
     <div
       className={cn(
-        // On the edge, where neither the header nor the content has its text.
+        // On the edge between header and content, where it covers no text.
         'pointer-events-none absolute select-none top-0 left-1/2 z-10 flex -translate-x-1/2 -translate-y-1/2 items-center gap-1 rounded-full border bg-background px-1.5 text-[10px]/3 @max-[180px]:gap-0.5 @max-[180px]:px-1 transition-colors',
         badgeBg[worstStatus(webRelay, relayRunner)],
         className,

@@ -1,4 +1,5 @@
-// The line between two panes, dragged with the pointer or moved with the arrow keys. Invisible until it is wanted.
+// The line between two panes, dragged with the pointer or moved with the arrow keys. It shows when the pointer or the focus
+// is on it.
 import type { KeyboardEvent, PointerEvent } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { moveSeparator, type PlacedSeparator } from '@/lib/workspace/pane-layout.ts';

@@ -5,14 +5,15 @@ import { PodSelectorModal } from './PodSelectorModal.tsx';
 
 export interface SplitPodSelectorProps {
   paneId: string;
-  /** "horizontal" puts the pod at the right, "vertical" below; without one nothing is asked. */
+  /** "horizontal" puts the pod at the right, "vertical" below; null closes the dialog. */
   direction: SplitDirection | null;
-  /** A pod was chosen, or nobody wants one any more. */
+  /** A pod was chosen, or the dialog was cancelled. */
   onDone: () => void;
 }
 
 export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelectorProps) {
   const panes = useWorkspaceStore((state) => state.panes);
+  const setActivePane = useWorkspaceStore((state) => state.setActivePane);
   if (!direction) return null;
   return (
     <PodSelectorModal
@@ -21,7 +22,11 @@ export function SplitPodSelector({ paneId, direction, onDone }: SplitPodSelector
         useWorkspaceStore.getState().splitPane(paneId, direction, podKey);
         onDone();
       }}
-      onClose={onDone}
+      onClose={() => {
+        // The user types on in the pane; otherwise the focus would return to the header's button.
+        setActivePane(paneId);
+        onDone();
+      }}
     />
   );
 }

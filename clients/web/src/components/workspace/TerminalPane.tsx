@@ -12,7 +12,7 @@ import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
-import { useKeyboard } from './pane-focus.ts';
+import { useFocusRequest } from './pane-focus.ts';
 import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
 import { SplitPodSelector } from './SplitPodSelector.tsx';
 import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
@@ -46,18 +46,18 @@ export function TerminalPane({
   const status = usePodStatus(podKey);
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useKeyboard(paneId));
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useFocusRequest(paneId));
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
 
   const podTitle = usePodTitle(podKey);
   const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
-  /** How often the search was called for since it was closed. */
+  /** How often the search key was pressed since the search was closed. */
   const [searchCalls, setSearchCalls] = useState(0);
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
-  /** It is meant for the terminal and not for the program in it. */
+  /** The search key is handled here and not sent to the program. */
   const takeSearchKey = (event: KeyboardEvent) => {
     if (!isSearchKey(event)) return;
     setSearchCalls(searchCalls + 1);
@@ -70,7 +70,7 @@ export function TerminalPane({
       {showHeader && (
         <TerminalPaneHeader
           podKey={podKey}
-          // A pod that has ended is connected to nothing, whatever its terminal heard last.
+          // A pod that has ended has no connection, whatever the last status was.
           connectionStatus={hasEnded(status) ? 'disconnected' : connectionStatus}
           isRunnerDisconnected={isRunnerDisconnected && !hasEnded(status)}
           isPodReady={status.isPodReady}
@@ -115,7 +115,7 @@ export function TerminalPane({
         onClose={() => setStartingAutopilot(false)}
         podKey={podKey}
         podTitle={podTitle}
-        // The button that opened it goes once an autopilot is there.
+        // The button that opened it disappears once an autopilot runs.
         onCloseAutoFocus={(event) => {
           event.preventDefault();
           terminal?.emulator.focus();

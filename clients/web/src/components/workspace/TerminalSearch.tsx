@@ -30,7 +30,7 @@ function resultsText({ resultIndex, resultCount }: Results): string {
 
 export interface TerminalSearchProps {
   terminal: PodTerminal;
-  /** Changes with every press of the search key, which brings the focus here again. */
+  /** Changes with every press of the search key, which focuses the field again. */
   asked: number;
   onClose: () => void;
 }
@@ -88,7 +88,7 @@ export function TerminalSearch({ terminal, asked, onClose }: TerminalSearchProps
   );
 }
 
-/** The key that opens it: the one that finds in the system's own terminals, and that no program there can want. */
+/** The search key of the system's own terminals, which no program in a terminal can receive. */
 export function isSearchKey(event: KeyboardEvent): boolean {
   if (event.key.toLowerCase() !== 'f' || event.altKey) return false;
   const isMac = window.desktopApi?.platform === 'darwin';

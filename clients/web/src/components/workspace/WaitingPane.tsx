@@ -1,4 +1,4 @@
-// The empty frame of a pane: what belongs into it is on its way.
+// The empty frame of a pane whose content is loading.
 import { PaneFrame } from './PaneFrame.tsx';
 import { PaneHeader } from './PaneHeader.tsx';
 import { usePodStatus } from './use-pod-status.ts';

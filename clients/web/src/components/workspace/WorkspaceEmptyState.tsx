@@ -1,4 +1,4 @@
-// The workspace without an open pod: what a pod is, how to get one, and what others do with theirs.
+// The workspace without an open pod: what a pod is, how to create one, and examples of its use.
 import { Plus, X } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -29,7 +29,7 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
       event.preventDefault();
       onCreatePod();
     };
-    // Not at the window: the application menu listens there, and has a use of its own for the key.
+    // Not on the window: the application menu listens there for the same key.
     document.addEventListener('keydown', createByKey);
     return () => document.removeEventListener('keydown', createByKey);
   }, [onCreatePod]);

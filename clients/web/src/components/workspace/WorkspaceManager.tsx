@@ -16,16 +16,20 @@ export function WorkspaceManager({ className }: { className?: string }) {
   const { isMobile } = useBreakpoint();
   const [isSelecting, setSelecting] = useState(false);
   const selectPod = useCallback(() => setSelecting(true), []);
-  /** The pane stays: the pod is shown twice then. */
+  /** The pane stays open: the pod is then shown in both windows. */
   const popOut = useCallback((paneId: string) => {
-    const pane = useWorkspaceStore.getState().panes.find(({ id }) => id === paneId);
-    if (pane) openTerminalWindow(pane.podKey);
+    const { panes, setActivePane } = useWorkspaceStore.getState();
+    const pane = panes.find(({ id }) => id === paneId);
+    if (!pane) return;
+    // Otherwise the button keeps the focus, and Enter opens another window when the user comes back.
+    setActivePane(paneId);
+    openTerminalWindow(pane.podKey);
   }, []);
 
-  // Whoever comes back to the workspace wants to type, even if the pod that they left has ended since.
+  // The active pane gets the focus when the user comes back, even if the pod they used last has ended meanwhile.
   useEffect(() => {
-    const { keyboard, activePane, setActivePane } = useWorkspaceStore.getState();
-    if (!keyboard && activePane) setActivePane(activePane);
+    const { focusRequest, activePane, setActivePane } = useWorkspaceStore.getState();
+    if (!focusRequest && activePane) setActivePane(activePane);
   }, []);
 
   if (!isHydrated) return <CenteredSpinner />;

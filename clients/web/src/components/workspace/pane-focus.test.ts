@@ -2,7 +2,7 @@
 
 import { beforeEach, expect, it } from 'vitest';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import { openPaneBeside } from './pane-focus.ts';
+import { openPaneKeepingFocus } from './pane-focus.ts';
 
 const store = () => useWorkspaceStore.getState();
 beforeEach(() => {
@@ -16,8 +16,8 @@ it.each([
 ])('who %s when a pod comes late', (_what, focused, active) => {
   store().addPane('open');
   document.querySelector<HTMLElement>(focused)!.focus();
-  openPaneBeside('late');
+  openPaneKeepingFocus('late');
   const paneId = store().getPaneByPodKey(active)!.id;
-  expect(store()).toMatchObject({ activePane: paneId, keyboard: { paneId } });
+  expect(store()).toMatchObject({ activePane: paneId, focusRequest: { paneId } });
   expect(store().panes.map(({ podKey }) => podKey)).toEqual(['open', 'late']);
 });

@@ -1,12 +1,12 @@
-// Where the keys of a pane go: to its content, which is a terminal or a prompt, or to the buttons of its header. A terminal
-// keeps Tab for its shell, so one key of our own leads out of it, and back in from anywhere.
+// The focus within a pane: on its content, which is a terminal or a prompt, or on the buttons of its header. Tab belongs to
+// the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** With Shift, Ctrl and a letter reach no program in a terminal. */
+/** Terminals send no key of this form to programs. */
 export const HEADER_KEY = 'mod+shift+h';
 
-/** What people type into. A pane has one at most. */
+/** The input of a pane's content. A pane has one at most. */
 const CONTENT = '.xterm-helper-textarea, [data-prompt]';
 const HEADER_BUTTON = '[data-pane-header] button:not(:disabled)';
 
@@ -19,13 +19,13 @@ function focusFirst(within: ParentNode | null, what: string): boolean {
   return found !== null && found !== undefined;
 }
 
-/** Lets people type on after they have pressed a button: in the pane that it belongs to, or else in the active one. */
+/** Moves the focus from a pressed button to the content of its pane, or else to that of the active pane. */
 export function focusPaneContent(button: Element | null = null): void {
   focusFirst(paneOf(button) ?? activePane(), CONTENT);
 }
 
-/** For a pod that was asked for a while ago: whoever works in another pane by now goes on there. */
-export function openPaneBeside(podKey: string): void {
+/** Opens a pod that was requested a while ago. A pane in which the user works by now keeps the focus. */
+export function openPaneKeepingFocus(podKey: string): void {
   const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
   const isAtWork = paneOf(document.activeElement) !== null;
   addPane(podKey);
@@ -56,14 +56,16 @@ export function useHeaderKey(isActive: boolean): void {
   }, [isActive]);
 }
 
-/** Another object whenever a person chooses the pane to type into; nothing while another pane has the keys. */
-export function useKeyboard(paneId: string): object | undefined {
-  return useWorkspaceStore(({ keyboard }) => (keyboard?.paneId === paneId ? keyboard : undefined));
+/** A new object each time the user chooses this pane to type into; undefined while another pane has the focus. */
+export function useFocusRequest(paneId: string): object | undefined {
+  return useWorkspaceStore(({ focusRequest }) =>
+    focusRequest?.paneId === paneId ? focusRequest : undefined,
+  );
 }
 
 /**
- * For a part of a pane that may go while somebody uses it, by their own answer or by another person's: what they type
- * next goes to the pane's content.
+ * For a part of a pane that may disappear while it has the focus, through the user's own answer or that of a colleague:
+ * the focus then moves to the pane's content.
  */
 export function usePassFocusOn<Part extends HTMLElement>(): RefObject<Part | null> {
   const part = useRef<Part>(null);

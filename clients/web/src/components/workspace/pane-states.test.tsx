@@ -49,7 +49,7 @@ it('can be closed or tried again when its pod can not be drawn', () => {
   expect(document.body.textContent).toBe('the agent');
 });
 
-it('tells of a pod that ended while nobody could say so', async () => {
+it('shows that a pod has ended while the connection was away', async () => {
   host.answer(PodService.method.getPod, { podKey: 'p', status: 'running' });
   const { result } = renderHook(() => usePodStatus('p').podError);
   await waitFor(() => expect(getPodState().cache.pod('p')?.status).toBe('running'));

@@ -1,4 +1,5 @@
-// The two ways that a pane's bytes go, from this window to the relay and from the relay to the runner, and how each is.
+// The two segments of a pane's connection, from this window to the relay and from the relay to the runner, with the status
+// of each.
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
 
 export type SegmentStatus = 'ok' | 'connecting' | 'warning' | 'unknown';

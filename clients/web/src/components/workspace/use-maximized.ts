@@ -1,13 +1,13 @@
-// Whether a pane covers the window. Only the active one may: it would hide the pane that gets the keys.
+// Whether a pane is maximized. Only the active pane may be: any other would hide the pane that has the focus.
 import { useState } from 'react';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** Gives with it what the header's button does. */
+/** `toggle` is the action of the header's button. */
 export function useMaximized(paneId: string, isActive: boolean): [isMaximized: boolean, toggle: () => void] {
   const [isMaximized, setMaximized] = useState(false);
   if (isMaximized && !isActive) setMaximized(false);
   const toggle = () => {
-    // The next keys are meant for the content; on the button, Enter would shrink the pane again.
+    // Moves the focus to the content; on the button, Enter would restore the pane.
     useWorkspaceStore.getState().setActivePane(paneId);
     setMaximized(!isMaximized);
   };

@@ -3,7 +3,7 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect, useRef, useState } from 'react';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { refetchPod, usePod, usePodStore } from '@/lib/pods/pod-store.ts';
-import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 
 const MAX_FETCH_RETRIES = 3;
 const NOT_LOADED = 'Failed to load pod';
@@ -14,18 +14,18 @@ export interface PodStatus {
   /** It runs: its terminal or its agent can be shown. */
   isPodReady: boolean;
   podError: string | null;
-  /** For a pod that could not be loaded, though it may be there. */
+  /** Loads the pod again after a failure. Absent when that can't help. */
   onRetry?: () => void;
 }
 
 const LIVE = ['unknown', 'initializing', 'running'];
 
-/** It runs no more, or not now. */
+/** The pod has ended, or doesn't run at the moment. */
 export function hasEnded({ podStatus }: Pick<PodStatus, 'podStatus'>): boolean {
   return !LIVE.includes(podStatus);
 }
 
-/** What ended a pod, as people read it; null for a pod that has not come to grief. */
+/** The text for a pod that has failed or was terminated; null for any other. */
 function podErrorOf(pod: CachedPod): string | null {
   switch (pod.status) {
     case 'failed':
@@ -52,7 +52,7 @@ export function usePodStatus(podKey: string): PodStatus {
   const loading = useRef({ isOver: false, tries: 0 });
   const [retries, setRetries] = useState(0);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a person asks for another try
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `retries` starts another attempt
   useEffect(() => {
     const progress = loading.current;
     if (pod || progress.isOver || progress.tries >= MAX_FETCH_RETRIES) return;
@@ -71,11 +71,8 @@ export function usePodStatus(podKey: string): PodStatus {
       );
   }, [podKey, pod, retries]);
 
-  // What became of it while the connection was away, no event tells any more.
-  useEffect(
-    () => reconnectRegistry.register({ name: 'pod:pane', priority: 'low', fn: () => refetchPod(podKey) }),
-    [podKey],
-  );
+  // Events that were missed during a break of the connection are not sent again.
+  useRenewal(async () => refetchPod(podKey), {});
 
   const status = podStatusOf(pod, loadError);
   if (status.podError !== NOT_LOADED) return status;

@@ -2,7 +2,7 @@
 import { getPodDisplayName, getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { usePod } from '@/lib/pods/pod-store.ts';
 
-/** While the pod is not known here, the fallback or the short key stands for it. */
+/** The fallback or the short key until the pod is loaded. */
 export function usePodTitle(podKey: string | null | undefined, fallback?: string): string {
   const pod = usePod(podKey);
   if (pod) return getPodDisplayName(pod, Number.POSITIVE_INFINITY);

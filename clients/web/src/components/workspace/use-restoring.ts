@@ -1,10 +1,10 @@
-// At a start the panes of the last time stand before anything is known of their pods. For a moment nothing is said of
-// them: nearly always the next thing to say is that they run.
+// After a start the restored panes appear before their pods are loaded. For a moment they stay empty instead of showing a
+// loading state, since nearly always the pod turns out to be running.
 import { useEffect, useState } from 'react';
 import { restoredPanes } from '@/lib/workspace/workspace-store.ts';
 
 const PATIENCE_MS = 1000;
-/** Begins with the first pane that shows. */
+/** Starts when the first pane is shown. */
 let patientUntil: number | undefined;
 
 function patienceLeft(): number {

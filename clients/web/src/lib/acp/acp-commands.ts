@@ -7,12 +7,12 @@ export type AcpRelayCommand =
   | { type: 'permission_response'; requestId: string; approved: boolean; updatedInput?: object }
   | { type: 'set_permission_mode'; mode: string };
 
-/** Gives whether the command is on its way. One that is not has reached nobody, and nothing sends it later. */
+/** Returns whether the command was sent. If not, it has not reached the agent and is not sent later. */
 export async function sendToAgent(podKey: string, command: AcpRelayCommand): Promise<boolean> {
   return relayPool.isConnected(podKey) && relayPool.sendAcpCommand(podKey, command);
 }
 
-/** Settles when the pod's relay has got the prompt, however long the line is away. Rejects when it may be lost. */
+/** Settles when the pod's relay has received the prompt, however long that takes. Rejects when it may be lost. */
 export async function promptAgent(podKey: string, prompt: string): Promise<void> {
   const command: AcpRelayCommand = { type: 'prompt', prompt };
   if (relayPool.isConnected(podKey) && (await relayPool.deliverAcpCommand(podKey, command))) return;

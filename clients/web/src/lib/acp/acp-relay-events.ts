@@ -91,7 +91,7 @@ export function dispatchSnapshot(store: AcpSessionState, podKey: string, payload
   store.applySnapshot(podKey, payload satisfies AgentSnapshot);
 }
 
-/** Never throws: a message that can't be taken in is logged, and the next one counts again. */
+/** Never throws: a message that can't be applied is logged and skipped. */
 export function dispatchAcpRelayEvent(podKey: string, messageType: number, payload: unknown): void {
   try {
     if (!isJsonObject(payload)) throw new TypeError('the message holds no object');

@@ -1,5 +1,5 @@
-// The conversations with the agents of pods, as screens follow them. What happened is written into the window's agent
-// sessions; this store shows what they say after every write.
+// The conversations with the agents of pods, for screens. Events are written into the window's agent sessions; this store
+// publishes their state after every write.
 import { getAcpManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import {
@@ -128,7 +128,7 @@ export function useAcpSession(podKey: string): AcpSession | undefined {
   return useAcpSessionStore((state) => state.cache.get(podKey));
 }
 
-/** One part of the pod's session; without a session, that of an idle one in which nothing has happened. */
+/** A field of the pod's session; without a session, the field of an empty, idle one. */
 export function useAcpSessionField<Field>(podKey: string, pick: (session: AcpSession) => Field): Field {
   return useAcpSessionStore((state) => pick(state.cache.get(podKey) ?? EMPTY_SESSION));
 }

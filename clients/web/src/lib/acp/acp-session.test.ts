@@ -108,7 +108,7 @@ it('hands the console its events, and only those', () => {
   expect(session().state).toBe('stopped');
 });
 
-it('gives up subscriptions that nobody waits for any more, each by a name of its own', () => {
+it('cancels subscriptions of closed panels, each by a name of its own', () => {
   const subscribe = vi.spyOn(getRelayManager(), 'subscribe').mockResolvedValue();
   const unsubscribe = vi.spyOn(getRelayManager(), 'unsubscribe').mockResolvedValue();
   const { rerender, unmount } = renderHook(({ active }) => useAcpRelay('p', 'pane', active), {

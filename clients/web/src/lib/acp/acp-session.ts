@@ -94,7 +94,7 @@ export const EMPTY_SESSION: AcpSession = {
   configuration: EMPTY_CONFIGURATION,
 };
 
-/** Converts a record once for as long as it lives: a long session costs only what is new in it. */
+/** Caches the converted form of each record, so that a long session costs only its new records. */
 function onceEach<From extends object, To>(convert: (from: From) => To): (from: From) => To {
   const converted = new WeakMap<From, To>();
   return (from) => {

@@ -1,5 +1,5 @@
-// The windows of this application share a pod's connection, so the relay tells none of them what another has answered.
-// They tell each other.
+// The windows of this application share a pod's connection, so the relay doesn't report to a window what another window has
+// answered. The windows tell each other instead.
 import { useAcpSessionStore } from './acp-session-store.ts';
 
 const CHANNEL = 'corvantile.answered-agent-requests';
@@ -17,7 +17,7 @@ export function forgetRequestEverywhere(podKey: string, requestId: string): void
   channel.close();
 }
 
-/** Gives what ends it. */
+/** Returns the function that ends the subscription. */
 export function followAnswersOfOtherWindows(): () => void {
   const channel = new BroadcastChannel(CHANNEL);
   channel.onmessage = ({ data }: MessageEvent<Answered>) =>

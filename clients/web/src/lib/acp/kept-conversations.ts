@@ -1,10 +1,10 @@
-// How long this window keeps a conversation with an agent. It can be long, and a window that stays open for weeks sees
-// hundreds: once its last panel is closed, it stays only until enough others were left after it. Whoever opens it again
-// gets it with the pod's connection.
+// How long this window keeps a conversation with an agent in memory. A window that stays open for weeks sees hundreds of
+// them, so only those whose panels were closed last are kept. The others come again with the pod's connection when the user
+// opens them.
 import { useAcpSessionStore } from './acp-session-store.ts';
 import { useQuenbyConsoleStore } from './quenby-console-store.ts';
 
-/** More than people go to and fro between. */
+/** More than users switch between. */
 const KEPT_WITHOUT_PANEL = 10;
 
 /** How many panels show a pod. */
@@ -12,7 +12,7 @@ const panels = new Map<string, number>();
 /** Pods whose last panel is closed, in that order. */
 const left = new Set<string>();
 
-/** For as long as a panel shows the pod; gives what ends it. */
+/** Keeps the conversation while a panel shows the pod; returns the function to call when the panel closes. */
 export function keepConversation(podKey: string): () => void {
   panels.set(podKey, (panels.get(podKey) ?? 0) + 1);
   left.delete(podKey);

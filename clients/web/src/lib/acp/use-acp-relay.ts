@@ -1,5 +1,5 @@
-// Keeps a pod's agent connected to this window while a panel shows it. A failed subscription is tried again only when a
-// person asks for it.
+// Keeps a pod's agent connected to this window while a panel shows it. A failed subscription is tried again only when
+// the user asks for it.
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
 import { useCallback, useEffect, useState } from 'react';
@@ -17,7 +17,7 @@ let acpSubscriptionAttempt = 0;
 const ignoreOutput = () => {};
 
 export interface AcpRelay {
-  /** The agent could not be reached, for a reason that the pod's own end doesn't explain. */
+  /** The agent could not be reached although the pod has not ended. */
   hasFailed: boolean;
   reconnect: () => void;
 }

@@ -1,4 +1,4 @@
-// The rows of the menu that adds a block to the end of a page.
+// The options of the menu that adds a block to the end of a page.
 
 import type { BlockTypeSpec, ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
@@ -47,7 +47,7 @@ export function buildAddOptions({
   dynamicSpecs,
 }: {
   dispatch: BlockDispatcher;
-  /** The page that gets the new blocks. */
+  /** The page to which blocks are added. */
   rootBlockID: string;
   dynamicSpecs: BlockTypeSpecs;
 }): SlashOption[] {
@@ -60,7 +60,8 @@ export function buildAddOptions({
       async onSelect() {
         const newId = crypto.randomUUID();
         const added = dispatch.insertChild(rootBlockID, type, data, { text, id: newId });
-        // What is typed next belongs into it: left on the button, each blank would open the menu again.
+        // The new block takes the focus, so that the user can type at once. On the button, a space would open the menu
+        // again.
         useBlockstoreStore.getState().actions.requestFocus(newId);
         if (type !== 'column_list') {
           await added;
@@ -74,7 +75,10 @@ export function buildAddOptions({
   );
 }
 
-/** Begins a record with what its type asks for; computed and deprecated columns hold nothing. */
+/**
+ * The initial data of a record: defaults, and empty values for required columns. Computed and deprecated columns store
+ * nothing.
+ */
 export function seedIndicatorData({ columns = [] }: BlockTypeSpec): JsonObject {
   const data: JsonObject = {};
   for (const column of columns) {

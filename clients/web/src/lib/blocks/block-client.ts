@@ -1,4 +1,4 @@
-// Every call of the block service. What it says about blocks goes into this window's cache, where everybody reads it.
+// All calls to the block service. Replies go into this window's block cache.
 
 import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
@@ -21,24 +21,30 @@ import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { call, optionalId64 } from '@/lib/session/service-call.ts';
-import { goOnAfter, OtherLog, placeInLog, readingOn, rememberPlace } from './log-place.ts';
-import { unlessPassing } from './passing-failure.ts';
+import { isSubtreeLoaded, markSubtreeLoaded } from './loaded-subtrees.ts';
+import {
+  continueReading,
+  LogMismatchError,
+  logPositionOf,
+  savePosition,
+  setLogPosition,
+} from './log-position.ts';
 import { shownBlocks } from './read-blocks.ts';
-import { noteWhole, wasReadWhole } from './whole-blocks.ts';
+import { throwIfRetryable } from './retryable-errors.ts';
 
 const { method } = BlockstoreService;
 
 const orgSlugs = new Map<string, string>();
 
-/** The organisation that a workspace belongs to: an edit may be sent after another one became current. */
+/** The organisation of a workspace. An edit may be sent after the user has switched to another organisation. */
 export function orgOfWorkspace(workspaceId: string): string {
   return orgSlugs.get(workspaceId) ?? currentOrgSlug();
 }
 
-/** Calls of one service object: another organisation may be current when they are answered. */
+/** The service object of one organisation. The user may have switched to another one when a call is answered. */
 type Blockstore = ReturnType<typeof getBlockstoreService>;
 
-const opsOf =
+const opsFetcher =
   (service: Blockstore, orgSlug: string, workspaceId: string): FetchOps =>
   async (after, limit) => {
     const request = { orgSlug, workspaceId, after: BigInt(after), limit };
@@ -46,33 +52,33 @@ const opsOf =
   };
 
 /**
- * One call. Its reply goes into the cache that was there when it was sent: another organisation, with a cache of its own,
- * may be current when it comes.
+ * Sends a request and applies the reply to the cache of its organisation. When the user has switched organisations
+ * meanwhile, there is another cache, and the reply is not applied.
  */
-async function callAndKeep<Request extends DescMessage, Reply extends DescMessage>(
+async function callAndApply<Request extends DescMessage, Reply extends DescMessage>(
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request>,
-  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
+  apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<MessageShape<Reply>> {
   const service = getBlockstoreService();
   const { cache } = service;
   const reply = await call(service, operation, request, fields);
-  if (service.cache === cache) keep(service, reply);
+  if (service.cache === cache) apply(service, reply);
   return reply;
 }
 
 export interface ApplyOpsResult {
-  /** One for each operation, in their order. */
+  /** One id for each operation, in order. */
   op_ids: number[];
-  /** The service had applied the batch before. */
+  /** The service had applied this batch before. */
   was_replay: boolean;
   parent_op_id?: number;
 }
 
 export interface OpsToApply {
   workspace_id: string;
-  /** As the service takes them. */
+  /** As `toServiceOp` returns them. */
   ops: readonly PendingOp[];
   idempotency_key: string;
   parent_op_id?: number | undefined;
@@ -86,7 +92,7 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
     parentOpId: optionalId64(batch.parent_op_id),
   };
   const ops = batch.ops.map(({ op, payload }) => ({ op, payloadJson: JSON.stringify(payload) }));
-  const result = await callAndKeep(
+  const result = await callAndApply(
     'applyOpsConnect',
     method.applyOps,
     { ...request, ops },
@@ -103,7 +109,7 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
 }
 
 export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]> {
-  const { items } = await callAndKeep(
+  const { items } = await callAndApply(
     'listWorkspacesConnect',
     method.listWorkspaces,
     { orgSlug },
@@ -114,9 +120,9 @@ export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]>
   return items.map(workspaceFromProto);
 }
 
-/** The organisation's own, made when there is none. */
+/** The default workspace of an organisation, which is created if it doesn't exist. */
 export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWorkspace> {
-  const workspace = await callAndKeep(
+  const workspace = await callAndApply(
     'ensureDefaultWorkspaceConnect',
     method.ensureDefaultWorkspace,
     { orgSlug },
@@ -127,102 +133,107 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
   return workspaceFromProto(workspace);
 }
 
-/** Reads blocks of a workspace, which counts as loaded then: what others write in it is followed. */
+/**
+ * Reads blocks of a workspace. From then on the workspace counts as loaded, and the changes of other users are applied
+ * to it.
+ */
 async function readAndFollow<Request extends DescMessage, Reply extends DescMessage>(
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
-  keep: (service: Blockstore, reply: MessageShape<Reply>) => void,
+  apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
   const { orgSlug, workspaceId } = fields;
-  await placeInLog(cache, workspaceId, opsOf(service, orgSlug, workspaceId)).known;
-  if (service.cache === cache) await callAndKeep(operation, request, fields, keep);
+  await logPositionOf(cache, workspaceId, opsFetcher(service, orgSlug, workspaceId)).ready;
+  if (service.cache === cache) await callAndApply(operation, request, fields, apply);
 }
 
-/** Deep enough for every page. */
-const WHOLE = 64;
+/** Deeper than any page is nested. */
+const FULL_DEPTH = 64;
 
-function keepSubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
+function applySubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
   service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
   service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
 }
 
-function keepWhole(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
-  keepSubtree(service, subtree);
-  noteWhole(service.cache, rootId);
+function applyFullSubtree(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
+  applySubtree(service, subtree);
+  markSubtreeLoaded(service.cache, rootId);
 }
 
-/** A block and what is nested in it. */
+/** A block with its descendants. */
 export async function getSubtree(
   orgSlug: string,
   workspaceId: string,
   rootId: string,
-  maxDepth = WHOLE,
+  maxDepth = FULL_DEPTH,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
   await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply) => {
-    if (maxDepth === WHOLE) keepWhole(service, rootId, reply);
-    else keepSubtree(service, reply);
+    if (maxDepth === FULL_DEPTH) applyFullSubtree(service, rootId, reply);
+    else applySubtree(service, reply);
   });
 }
 
-/** All pages of a workspace, unless they were read so before: then the log has kept them up to date. */
+/** Loads all pages of a workspace, unless they are loaded already: the log keeps them up to date. */
 export async function getAllPages(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const known = service.cache.workspaces[workspaceId]?.root_block_id;
-  if (known && wasReadWhole(service.cache, known)) return;
-  // The workspace may belong to another organisation than the current one, whose list stays as it is.
+  if (known && isSubtreeLoaded(service.cache, known)) return;
+  // Calls the service directly: the workspace may belong to another organisation, whose list must not replace the
+  // current one.
   const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
   const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
   if (root) await getSubtree(orgSlug, workspaceId, root);
 }
 
 /**
- * Puts what the service has now in the place of everything that this window knows of it. The screens show the old state
- * until the new one is here.
+ * Replaces everything that this window knows of a workspace by the current state of the service. Screens show the old
+ * state until the new one has arrived.
  */
-async function readAnew(orgSlug: string, workspaceId: string): Promise<void> {
+async function reloadWorkspace(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const askLog = opsOf(service, orgSlug, workspaceId);
-  const opId = await findLogEnd(askLog);
+  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const opId = await findLogEnd(fetchOps);
   const rootId = cache.workspaces[workspaceId]?.root_block_id;
-  const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: WHOLE };
+  const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: FULL_DEPTH };
   const pages = rootId ? await call(service, 'getSubtreeConnect', method.getSubtree, request) : undefined;
   if (service.cache !== cache) return;
   service.forget({ keepWorkspaces: true });
-  goOnAfter(service.cache, workspaceId, opId);
-  rememberPlace(workspaceId, opId);
-  if (rootId && pages) keepWhole(service, rootId, pages);
-  // Events that came while the pages were on their way are in the former cache.
-  await service.catch_up(workspaceId, askLog);
+  setLogPosition(service.cache, workspaceId, opId);
+  savePosition(workspaceId, opId);
+  if (rootId && pages) applyFullSubtree(service, rootId, pages);
+  // Events that arrived while the pages were loading went into the old state, so the log is read once more.
+  await service.catch_up(workspaceId, fetchOps);
   await listTypeDefs(orgSlug, workspaceId);
 }
 
-/** Takes in what the operation log has gained, to its end. */
+/** Applies everything that is new in the operation log. */
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const askLog = opsOf(service, orgSlug, workspaceId);
-  const place = placeInLog(cache, workspaceId, askLog);
-  await place.known;
+  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const position = logPositionOf(cache, workspaceId, fetchOps);
+  await position.ready;
   if (service.cache !== cache) return;
   try {
-    await service.catch_up(workspaceId, readingOn(place, askLog));
+    await service.catch_up(workspaceId, continueReading(position, fetchOps));
   } catch (failure) {
-    if (!(failure instanceof OtherLog)) throw failure;
-    await readAnew(orgSlug, workspaceId);
+    if (!(failure instanceof LogMismatchError)) throw failure;
+    await reloadWorkspace(orgSlug, workspaceId);
     return;
   }
-  rememberPlace(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
+  savePosition(workspaceId, cache.lastOpIds[workspaceId] ?? 0);
   shownBlocks().settle();
-  // What stood on no page when the pages were read, and stands on one again, is in no part of the log that follows.
-  for (const id of place.nested) {
+  // Blocks that were on no page when the pages were loaded, and have been put back on one. The log doesn't contain them
+  // again, so they are loaded here.
+  for (const id of position.nested) {
     if (service.cache !== cache) return;
-    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(unlessPassing);
-    place.nested.delete(id);
+    if (!cache.block(id)) await getSubtree(orgSlug, workspaceId, id).catch(throwIfRetryable);
+    position.nested.delete(id);
   }
 }
 
@@ -237,7 +248,7 @@ export interface SearchHit {
   block_id: string;
   type: string;
   snippet: string;
-  /** Higher is closer. */
+  /** The higher, the better the match. */
   score: number;
 }
 

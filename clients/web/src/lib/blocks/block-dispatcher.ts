@@ -1,5 +1,5 @@
-// The writer of blocks. An edit shows at once, before the service has heard of it, so whoever edits next builds on it:
-// nobody needs to wait for the promises unless they want to know of a refusal.
+// All edits of blocks. An edit is shown at once, before the service has received it, so callers can build on it
+// immediately. They wait for the promise only to learn of a refusal.
 
 import type { Block, BlockRef } from '@corvantile/state/blocks/block-records.ts';
 import { placeAt } from '@corvantile/state/blocks/order-keys.ts';
@@ -25,35 +25,41 @@ import { readBlock, shownBlocks } from './read-blocks.ts';
 
 export type Visibility = 'private' | 'workspace';
 
-/** What search reads of a block. Whoever changes what people read of it sends it along. */
+/** The text that search reads. A change of the visible text has to update it as well. */
 export interface WithText {
   text?: string | null;
 }
 
-export interface Written extends WithText {
+export interface UpdateOptions extends WithText {
   /**
-   * For the text, document or table that somebody writes in the one field of a patch: what was there when they began. What
-   * others write into it meanwhile is kept. An address or a date is never merged.
+   * The previous value of the patch's only field, for a text, document or table: changes of other users are merged with
+   * it. Addresses and dates are never merged.
    */
   former?: unknown;
-  /** The text was typed where the person's last one ended: what others begin there stands behind it. */
+  /**
+   * The text was typed where the user's previous change ended. Text that others insert at the same place goes behind
+   * it.
+   */
   goesOn?: boolean;
 }
 
 export interface NewChild extends WithText {
-  /** For whoever goes on with the new block at once; a UUID. */
+  /** A UUID for the new block, for callers that need its id at once. */
   id?: string;
 }
 
-/** Every promise resolves when the service has the edit or the edit waits on the disk, and rejects when it is refused. */
+/**
+ * Every promise resolves when the service has accepted the edit or, while it can't be sent, when it is stored on the
+ * disk. It rejects when the edit is refused.
+ */
 export interface BlockDispatcher {
-  /** Sets the fields of the patch and leaves the others as they are then. */
-  updateBlockData(id: string, patch: JsonObject, options?: Written): Promise<void>;
+  /** Changes only the fields of the patch. */
+  updateBlockData(id: string, patch: JsonObject, options?: UpdateOptions): Promise<void>;
   updateBlockMeta(id: string, patch: JsonObject): Promise<void>;
   setBlockVisibility(id: string, visibility: Visibility): Promise<void>;
-  /** A new last child. Gives its id. */
+  /** Adds a last child. Resolves to its id. */
   insertChild(parent: string, type: string, data?: JsonObject, options?: NewChild): Promise<string>;
-  /** A new child after one, else before the other, else at the end. */
+  /** Adds a child after `afterId`, else before `beforeId`, else at the end. */
   insertBetween(
     parent: string,
     type: string,
@@ -62,15 +68,18 @@ export interface BlockDispatcher {
     data?: JsonObject,
     options?: NewChild,
   ): Promise<string>;
-  /** A new block right after this one, which takes the focus at once. Null for a block that stands nowhere. */
+  /** Adds a block right after this one and gives it the focus. Null for a block without a parent. */
   insertSiblingAfter(id: string, type: string, data?: JsonObject, options?: WithText): Promise<string | null>;
   moveChild(child: string, newParent: string, afterId: string | null, beforeId: string | null): Promise<void>;
   removeBlock(id: string): Promise<void>;
-  /** Takes a block from where it stands. */
+  /** Removes a block from its parent. */
   detachChild(child: string): Promise<void>;
-  /** Detaches the block, then deletes it with what stands below it. */
+  /** Detaches the block, then deletes it with its descendants. */
   deleteBlock(id: string): Promise<void>;
-  /** A copy right after the block, or another of its kind with content of its own. Null for a block that stands nowhere. */
+  /**
+   * Adds a copy right after the block, or a block of the same type with other content. Null for a block without a
+   * parent.
+   */
   duplicate(id: string, content?: WithText & { data: JsonObject }): Promise<string | null>;
   createCommentOn(target: string, text: string): Promise<string>;
 }
@@ -80,18 +89,18 @@ export function nestSiblingIDs(parent: string): string[] {
   return nestRefs(parent).map(({ to_id }) => to_id);
 }
 
-/** Only its creator sees it, and whoever they allowed. */
+/** Whether only its creator sees the block, and users to whom the creator has given access. */
 export function isPrivate({ meta }: Pick<Block, 'meta'>): boolean {
   return (meta?.acl as { visibility?: unknown } | undefined)?.visibility === 'private';
 }
 
-/** After one child, else before the other, else at the end. */
+/** After the one child, else before the other, else at the end. */
 interface Place {
   after?: string | null;
   before?: string | null;
 }
 
-/** The reference by its id, or by its block until it has one. */
+/** Names a reference by its id, or by its child as long as the service hasn't given it an id. */
 export function nameOf(refId: number): RefName {
   return isProvisionalRef(refId) ? { child: shownBlocks().ref(refId)?.to_id ?? '' } : { ref_id: refId };
 }
@@ -102,8 +111,11 @@ export function nestRefs(parent: string): BlockRef[] {
   return blocks.nestChildren(parent).map((id) => blocks.ref(id)!);
 }
 
-/** The key for a place among siblings, and new keys for those of them that left no room. */
-export function roomAt(siblings: readonly BlockRef[], index: number): { key: string; makeRoom: PendingOp[] } {
+/** The order key for a position among siblings, and new keys for siblings that leave no space there. */
+export function orderKeyAt(
+  siblings: readonly BlockRef[],
+  index: number,
+): { key: string; makeRoom: PendingOp[] } {
   const keys = siblings.map(({ id, order_key }) => ({ id, key: order_key }));
   const { key, moved } = placeAt(keys, index);
   return { key, makeRoom: moved.map((ref) => updateRefOp(nameOf(ref.id), { order_key: ref.key })) };
@@ -118,14 +130,14 @@ function indexOfPlace(siblings: readonly BlockRef[], { after, before }: Place): 
 export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const send = async (...ops: PendingOp[]) => void (await dispatchOps(workspaceId, ops));
 
-  /** Shown when this returns; the promise tells what becomes of it. */
+  /** The block is shown as soon as this returns. The promise settles with the service's reply. */
   const insert = (
     parent: string,
     place: Place,
     { id = crypto.randomUUID(), ...block }: Omit<NewBlock, 'id'> & { id?: string | undefined },
   ): [id: string, Promise<void>] => {
     const siblings = nestRefs(parent);
-    const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, place));
+    const { key, makeRoom } = orderKeyAt(siblings, indexOfPlace(siblings, place));
     const nested = addRefOp({ from: parent, to: id, rel: REL_NEST, order_key: key });
     return [id, send(createBlockOp({ id, ...block }), nested, ...makeRoom)];
   };
@@ -164,7 +176,7 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
       const parent = shownBlocks().nestRefOf(sibling)?.from_id;
       if (parent === undefined) return null;
       const [id, sent] = insert(parent, { after: sibling }, { type, data, text });
-      // At once: the next key belongs to the new block.
+      // Before the reply, so that the user can type on without a pause.
       useBlockstoreStore.getState().actions.requestFocus(id);
       await sent;
       return id;
@@ -174,7 +186,7 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
       const ref = shownBlocks().nestRefOf(child);
       if (!ref) return;
       const siblings = nestRefs(newParent).filter(({ id }) => id !== ref.id);
-      const { key, makeRoom } = roomAt(siblings, indexOfPlace(siblings, { after, before }));
+      const { key, makeRoom } = orderKeyAt(siblings, indexOfPlace(siblings, { after, before }));
       await send(updateRefOp(nameOf(ref.id), { from: newParent, order_key: key }), ...makeRoom);
     },
 
@@ -182,7 +194,7 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
     detachChild,
 
     async deleteBlock(id) {
-      // Both are on their way before either is answered, and keep their order.
+      // Starts both edits without waiting for a reply. They keep their order.
       await Promise.all([detachChild(id), removeBlock(id)]);
     },
 

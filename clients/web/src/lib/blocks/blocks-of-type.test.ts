@@ -6,7 +6,7 @@ import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { blocksOfType } from './blocks-of-type.ts';
 import { shownBlocks } from './read-blocks.ts';
 
-it('gives the same list from an edit to its last confirmation, with every block in its place', async () => {
+it('returns the same list from an edit to its last confirmation, in the same order', async () => {
   await openScriptedWindow();
   let lastOp = 0;
   const log = (op: string, forward: object, applied_at = new Date(lastOp * 1000).toISOString()) => {

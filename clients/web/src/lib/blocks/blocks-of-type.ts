@@ -1,32 +1,35 @@
-// The blocks of one type. They are looked through once after a change however many ask, and a list is the same until one
-// of its blocks comes, goes or says something else.
+// Lists the blocks of one type. All blocks are scanned once per change, however many components ask. A list stays the
+// same object until one of its blocks is added, removed or changed in content.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { shownBlocks } from './read-blocks.ts';
 
 type Blocks = readonly Block[];
 
-let seen: { from: object; version: number; lists: ReadonlyMap<string, Blocks> } | undefined;
-/** For each type that somebody asked for: what was there then, and what they were given. */
-let known = new Map<string, { there: Blocks; given: Blocks }>();
+let lastScan: { from: object; version: number; lists: ReadonlyMap<string, Blocks> } | undefined;
+/** For each requested type: the current blocks, and the list that was returned last. */
+let results = new Map<string, { blocks: Blocks; returned: Blocks }>();
 
 function readLists(): ReadonlyMap<string, Blocks> {
   const blocks = shownBlocks();
   const { version } = blocks;
-  if (seen?.from === blocks && seen.version === version) return seen.lists;
+  if (lastScan?.from === blocks && lastScan.version === version) return lastScan.lists;
   const lists = new Map<string, Block[]>();
   blocks.forEachBlock((block) => {
     const list = lists.get(block.type);
     if (list) list.push(block);
     else lists.set(block.type, [block]);
   });
-  if (seen?.from !== blocks) known = new Map();
-  seen = { from: blocks, version, lists };
+  if (lastScan?.from !== blocks) results = new Map();
+  lastScan = { from: blocks, version, lists };
   return lists;
 }
 
-/** An edit comes back twice, with the answer and with the log. Then only the record around it is another one. */
-function saysTheSame(one: Block, other: Block): boolean {
+/**
+ * Every edit arrives twice, with the reply and with the log. The second time the record is a new object with the same
+ * content.
+ */
+function hasSameContent(one: Block, other: Block): boolean {
   const said = ({ id, workspace_id, data, text, meta, deleted_at }: Block) =>
     JSON.stringify([id, workspace_id, data, text, meta, deleted_at]);
   return one === other || said(one) === said(other);
@@ -34,15 +37,15 @@ function saysTheSame(one: Block, other: Block): boolean {
 
 const NONE: Blocks = [];
 
-/** Of every workspace, in the order of all blocks. */
+/** Blocks of all workspaces, in the order of the cache. */
 export function blocksOfType(type: string): Blocks {
-  const there = readLists().get(type) ?? NONE;
-  const former = known.get(type);
-  if (former?.there === there) return former.given;
+  const blocks = readLists().get(type) ?? NONE;
+  const former = results.get(type);
+  if (former?.blocks === blocks) return former.returned;
   const isSame =
-    former?.there.length === there.length &&
-    there.every((block, index) => saysTheSame(block, former.there[index]!));
-  const given = isSame ? former.given : there;
-  known.set(type, { there, given });
-  return given;
+    former?.blocks.length === blocks.length &&
+    blocks.every((block, index) => hasSameContent(block, former.blocks[index]!));
+  const returned = isSame ? former.returned : blocks;
+  results.set(type, { blocks, returned });
+  return returned;
 }

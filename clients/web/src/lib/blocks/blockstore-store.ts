@@ -1,5 +1,5 @@
-// What the blocks screens share: the workspace that is open, the selection, the block that takes the focus next, the
-// open comment thread. The blocks themselves lie in the cache; `use-blocks.ts` reads them.
+// State that the blocks screens share: the open workspace, the selection, the next block to focus and the open comment
+// thread. The blocks themselves are in the cache; see `use-blocks.ts`.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
@@ -14,32 +14,34 @@ import {
   listWorkspaces,
   orgOfWorkspace,
 } from './block-client.ts';
-import { redrawBlocks } from './blocks-tick.ts';
+import { redrawBlocks } from './block-subscriptions.ts';
 
 interface Shared {
-  /** The block that takes the focus when it is next drawn. */
+  /** The block that takes the focus when it is rendered next. */
   pendingFocusBlockID: string | null;
-  /** In the order in which they were selected. */
+  /** In the order of selection. */
   selectedBlockIDs: readonly string[];
   activeWorkspaceId: string | null;
   /** The block whose comment thread is open. */
   activeCommentBlockID: string | null;
   loading: boolean;
-  /** Why the workspaces could not be loaded. */
+  /** Why `loadWorkspaces` failed last. */
   error: string | null;
+  /** Why there is no workspace to show. */
+  workspaceFailure: string | null;
 }
 
 export interface BlockstoreState extends Shared {
   actions: {
     setActiveWorkspaceId(id: string | null): void;
     setActiveCommentBlockID(id: string | null): void;
-    /** Never rejects: a failure stands in `error`. */
-    loadWorkspaces(): Promise<void>;
+    /** Never rejects. Resolves to the reason of a failure, which is kept in `error` as well, or to null. */
+    loadWorkspaces(): Promise<string | null>;
     ensureDefaultWorkspace(): Promise<BlockWorkspace>;
-    /** A block and everything below it. */
+    /** Loads a block with its descendants. */
     loadSubtree(workspaceId: string, rootId: string): Promise<void>;
     loadTypeDefs(workspaceId: string): Promise<void>;
-    /** Takes in what others have done since. */
+    /** Applies what other users have changed since the last call. */
     catchup(workspaceId: string): Promise<void>;
     setLastOpId(workspaceId: string, id: number): void;
     requestFocus(blockId: string): void;
@@ -57,6 +59,7 @@ const NOTHING: Shared = {
   activeCommentBlockID: null,
   loading: false,
   error: null,
+  workspaceFailure: null,
 };
 
 export const useBlockstoreStore = create<BlockstoreState>()((set, get) => ({
@@ -70,8 +73,11 @@ export const useBlockstoreStore = create<BlockstoreState>()((set, get) => ({
       try {
         await listWorkspaces(currentOrgSlug());
         redrawBlocks();
-      } catch (error) {
-        set({ error: errorMessageOr(error, 'Failed to load workspaces') });
+        return null;
+      } catch (failure) {
+        const error = errorMessageOr(failure, 'Failed to load workspaces');
+        set({ error });
+        return error;
       } finally {
         set({ loading: false });
       }

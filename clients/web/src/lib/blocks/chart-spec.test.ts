@@ -3,7 +3,7 @@ import { mergeSeries, normalizeChartSpec, validate } from './chart-spec.ts';
 
 const month = (name: string, more: object) => ({ month: name, ...more });
 
-it('puts series side by side, with gaps where one has nothing', () => {
+it('merges series by category, with gaps for missing values', () => {
   const spec = normalizeChartSpec({
     type: 'bar',
     series: [
@@ -25,11 +25,11 @@ it.each([
   ['no data', undefined],
   ['no list of series', { type: 'bar', series: {} }],
   ['an unknown kind', { type: 'donut', series: [] }],
-])('draws nothing of %s', (_what, data) => {
+])('draws nothing for %s', (_what, data) => {
   expect(normalizeChartSpec(data)).toBeUndefined();
 });
 
-it('leaves out series and rows that are none', () => {
+it('leaves out invalid series and rows', () => {
   const spec = normalizeChartSpec({
     type: 'pie',
     series: [null, 7, { data: 'x' }, { data: [null, 3, { name: 'a' }] }],

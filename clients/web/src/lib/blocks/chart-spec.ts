@@ -1,4 +1,4 @@
-// What a chart block draws, read from data that people and agents write by hand: whatever is wrong in it is left out.
+// The data of a chart block. Users and agents write it by hand, so invalid parts are left out.
 
 import { isJsonObject, parseJson } from '@corvantile/state/messages/json-text.ts';
 import { CHART_SUB_TYPES, type ChartSubType } from './new-charts.ts';
@@ -25,7 +25,7 @@ export interface ChartSpec {
 const isChartType = (value: unknown): value is ChartSubType =>
   CHART_SUB_TYPES.includes(value as ChartSubType);
 
-/** Texts as they are, numbers as texts; nothing else has a name. */
+/** Texts and numbers can be names, other values can't. */
 function textOf(value: unknown): string | undefined {
   return typeof value === 'string' || typeof value === 'number' ? String(value) : undefined;
 }
@@ -39,7 +39,7 @@ function seriesOf(item: unknown): ChartSeries {
   };
 }
 
-/** Nothing when the data is no chart. */
+/** Undefined when the data doesn't describe a chart. */
 export function normalizeChartSpec(raw: unknown): ChartSpec | undefined {
   if (!isJsonObject(raw) || !isChartType(raw.type) || !Array.isArray(raw.series)) return undefined;
   return {
@@ -61,7 +61,7 @@ export function colorAt(
   return textOf(series?.color) || palette[index % palette.length]!;
 }
 
-/** One place on the category axis, with the value of each series; null is a gap. */
+/** A category with the value of each series; null leaves a gap. */
 export interface ChartRow {
   category: string;
   values: (number | null)[];
@@ -72,7 +72,7 @@ export function numberOf(value: unknown): number | null {
   return typeof number === 'number' && Number.isFinite(number) ? number : null;
 }
 
-/** In the order in which the categories are first met; of two rows of one series for the same category the later holds. */
+/** Categories in the order of their first occurrence. If a series has two rows for a category, the later one counts. */
 export function mergeSeries(series: readonly ChartSeries[], categoryKey: string): ChartRow[] {
   const rows = new Map<string, ChartRow>();
   for (const [index, { name, data }] of series.entries()) {
@@ -90,7 +90,7 @@ export type Checked = { ok: true; spec: Record<string, unknown> } | { ok: false;
 
 const refused = (message: string): Checked => ({ ok: false, message });
 
-/** Whether a text that somebody edits can be stored as a chart. */
+/** Checks whether an edited text can be saved as a chart. */
 export function validate(text: string): Checked {
   let spec: unknown;
   try {
@@ -104,7 +104,7 @@ export function validate(text: string): Checked {
   return { ok: true, spec };
 }
 
-/** What a text shows while it is edited; nothing while it can't be read. */
+/** The chart for the preview of an edited text; undefined while the text is not valid JSON. */
 export function readDraft(text: string): Record<string, unknown> | undefined {
   const draft = parseJson(text);
   return isJsonObject(draft) ? draft : undefined;

@@ -1,4 +1,4 @@
-// Sends batches of block operations. What can't be sent waits on the disk, and is sent when the service is back.
+// Sends block operations in batches. Batches that can't be sent wait on the disk until the service is available.
 
 import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import { toast } from 'sonner';
@@ -6,26 +6,29 @@ import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
-import { offerText } from './offer-text.ts';
+import { offerCopy } from './offer-copy.ts';
 import { NOT_SENT, OpQueue } from './op-queue.ts';
 import { openQueueStorage, type QueueStorage } from './queue-storage.ts';
 
 let queue: OpQueue | undefined;
 
-/** Begins with what a storage holds; without a call the window's own is taken when it is first needed. */
+/**
+ * Opens the queue with the batches of a storage. If this is not called, the queue opens with the window's own storage
+ * when it is first used.
+ */
 export function openOpQueue(storage: QueueStorage): OpQueue {
   queue?.dispose();
-  queue = new OpQueue(storage, { onDropped: sayDropped, onNotStored: sayNotStored });
+  queue = new OpQueue(storage, { onDropped: reportDropped, onNotStored: reportNotStored });
   return queue;
 }
 
 const opQueue = () => queue ?? openOpQueue(openQueueStorage());
 
-useAuthStore.subscribe(() => void queue?.followPerson());
+useAuthStore.subscribe(() => void queue?.followUser());
 
 /**
- * Shows a batch at once and sends it. Resolves when the service has taken it or when it waits on the disk; after a
- * refusal it says so and rejects.
+ * Shows a batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it is
+ * stored on the disk. A refusal is reported to the user, and rejects.
  */
 export async function dispatchOps(
   workspaceId: string,
@@ -46,22 +49,22 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    offerText(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
+    offerCopy(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
     throw failure;
   }
 }
 
-/** For edits whose refusal concerns nobody further: it was said already. */
-export function withoutWaiting(edit: Promise<unknown>): void {
+/** For callers that don't wait for an edit: a refusal has been reported to the user already. */
+export function inBackground(edit: Promise<unknown>): void {
   edit.catch(() => {});
 }
 
-/** Tries again what waits. Never fails. */
+/** Sends all waiting batches again. Never rejects. */
 export function flushPendingOps(): Promise<void> {
   return opQueue().flush();
 }
 
-/** How many batches wait on the disk. */
+/** The number of batches that wait on the disk. */
 export function pendingOpsCount(): number {
   return queue?.count ?? 0;
 }
@@ -70,7 +73,7 @@ export function generateIdempotencyKey(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 }
 
-/** Everything that a person wrote in the batches: of each block the last text. */
+/** All texts that the user has written in these batches; for each block the latest. */
 function textsOf(batches: readonly PendingOpBatch[]): string {
   const texts = new Map<unknown, string>();
   for (const { payload } of batches.flatMap(({ ops }) => ops)) {
@@ -79,15 +82,15 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
   return [...texts.values()].filter((text) => text.trim() !== '').join('\n\n');
 }
 
-function sayDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
+function reportDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
   const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  offerText(
+  offerCopy(
     `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`,
     textsOf(batches),
   );
 }
 
-function sayNotStored(reason: unknown): void {
+function reportNotStored(reason: unknown): void {
   toast.error(
     `This edit is not safe on this computer yet. Keep the window open until it is sent. (${errorMessageOr(reason, 'disk')})`,
     { id: 'blocks-not-stored' },

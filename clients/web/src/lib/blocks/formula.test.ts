@@ -31,10 +31,10 @@ it.each([
   expect(computedText(computeColumn(formula, data))).toBe(text);
 });
 
-it('has no value for a formula nested without measure', () => {
+it('has no value for a formula that is nested too deeply', () => {
   for (const nested of ['(', '-']) expect(computeColumn(`${nested.repeat(100_000)}1`, data)).toBeNull();
 });
 
-it('has no value for a column that is marked otherwise', () => {
+it('has no value for a column without a formula', () => {
   expect(computeColumn(true, data)).toBeNull();
 });

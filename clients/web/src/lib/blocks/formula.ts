@@ -1,5 +1,5 @@
-// Computed columns: small formulas over the other fields of a record, such as {price} * {quantity}. Whatever goes wrong,
-// there is no value.
+// Computed columns: formulas over the other fields of a record, such as {price} * {quantity}. An invalid formula has no
+// value.
 
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 
@@ -31,10 +31,10 @@ export function tokenize(formula: string): Token[] {
   return tokens;
 }
 
-/** Deeper than any formula that a person writes, and far from the end of the stack. */
+/** Deeper than any real formula, and far from a stack overflow. */
 const DEEPEST = 500;
 
-/** Reads and calculates in one go. */
+/** Parses a formula and computes its value. */
 export class FormulaParser {
   readonly #tokens: readonly Token[];
   readonly #data: JsonObject;
@@ -91,7 +91,7 @@ export class FormulaParser {
     return typeof stored === 'number' && Number.isFinite(stored) ? stored : 0;
   }
 
-  /** The next token when it is one of these operators. */
+  /** Consumes the next token if it is one of these operators. */
   #take(ops: string): string | undefined {
     const token = this.#tokens[this.#position];
     if (token?.kind !== 'op' || !ops.includes(token.op)) return undefined;
@@ -100,7 +100,7 @@ export class FormulaParser {
   }
 }
 
-/** Null when the formula has no finite value for this record. */
+/** Null when the formula is invalid or has no finite value for this record. */
 export function computeColumn(formula: unknown, data: JsonObject): number | null {
   if (typeof formula !== 'string') return null;
   try {

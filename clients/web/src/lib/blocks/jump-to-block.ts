@@ -1,4 +1,4 @@
-// Opens the page that a block stands on and brings the block into view.
+// Opens the page of a block and scrolls to the block.
 
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useCallback } from 'react';
@@ -6,70 +6,82 @@ import { elementOfBlock } from './block-element.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { useSelectPage } from './page-query.ts';
 import { readBlock, readWorkspaces, shownBlocks } from './read-blocks.ts';
-import { nextFrame, scrollUntilAtRest } from './scroll-until-at-rest.ts';
+import { nextFrame, scrollUntilStable } from './scroll-until-stable.ts';
 
-/** The nearest page: the block itself, or one above it. */
+/** The nearest page: the block itself or an ancestor. */
 export function findOwnerPage(blockId: string): string | undefined {
-  const met = new Set<string>();
-  for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
+  const visited = new Set<string>();
+  for (
+    let id: string | undefined = blockId;
+    id && !visited.has(id);
+    id = shownBlocks().nestRefOf(id)?.from_id
+  ) {
     if (readBlock(id)?.type === 'page') return id;
-    met.add(id);
+    visited.add(id);
   }
   return undefined;
 }
 
-/** A comment stands beside the block that it is about. */
+/** A comment is shown beside the block that it is about. */
 function commentedBlock(commentId: string): string | undefined {
   return Object.values(shownBlocks().refs).find(
     ({ from_id, rel }) => from_id === commentId && rel === REL_COMMENTS_ON,
   )?.to_id;
 }
 
-/** The element of the block, or of the one that hides it: a toggle that is closed, a view that shows no more than a name. */
-function shownElementOf(blockId: string): HTMLElement | null {
-  const met = new Set<string>();
-  for (let id: string | undefined = blockId; id && !met.has(id); id = shownBlocks().nestRefOf(id)?.from_id) {
+/**
+ * The element of the block, or of the nearest visible ancestor: the block may be in a closed toggle, or in a view that
+ * shows only names.
+ */
+function visibleElementOf(blockId: string): HTMLElement | null {
+  const visited = new Set<string>();
+  for (
+    let id: string | undefined = blockId;
+    id && !visited.has(id);
+    id = shownBlocks().nestRefOf(id)?.from_id
+  ) {
     const element = elementOfBlock(id);
     if (element) return element;
     if (readBlock(id)?.type === 'page') return null;
-    met.add(id);
+    visited.add(id);
   }
   return null;
 }
 
-/** The page may still have to load and to be drawn. */
-const PATIENCE_MS = 5000;
+/** The page may have to be loaded and rendered first. */
+const TIMEOUT_MS = 5000;
 const RING_MS = 1500;
 
 /**
- * Where people write in a block: a text, a document, the fields of a record, the cells of a table. What a view begins with
- * belongs to another block than the one that was found.
+ * The controls for editing a block: a text, a document, the fields of a record or the cells of a table. The direct
+ * `data-block` attribute excludes views, whose first control belongs to another block.
  */
-const WRITTEN_IN = ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
+const EDIT_CONTROLS =
+  ':scope[data-block] :is([data-block-field], [contenteditable=true], input:not([hidden]))';
 
 let latestJump = 0;
 
 async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   latestJump += 1;
   const jump = latestJump;
-  const until = performance.now() + PATIENCE_MS;
+  const until = performance.now() + TIMEOUT_MS;
   const isOver = () => jump !== latestJump || performance.now() > until;
-  // A dialog that closes gives the focus back first, which scrolls as well.
+  // A closing dialog returns the focus first, which may scroll the page.
   await new Promise((resolve) => setTimeout(resolve, 50));
-  let element = shownElementOf(blockId);
+  let element = visibleElementOf(blockId);
   while (!element) {
     if (isOver()) return;
     await nextFrame();
-    element = shownElementOf(blockId);
+    element = visibleElementOf(blockId);
   }
   const found = element;
-  await scrollUntilAtRest(() => {
+  await scrollUntilStable(() => {
     found.scrollIntoView({ block: 'center' });
     return found.getBoundingClientRect().top;
   }, isOver);
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
-  element.querySelector<HTMLElement>(WRITTEN_IN)?.focus({ preventScroll: true });
+  element.querySelector<HTMLElement>(EDIT_CONTROLS)?.focus({ preventScroll: true });
 }
 
 export function useJumpToBlock(): (blockId: string) => void {

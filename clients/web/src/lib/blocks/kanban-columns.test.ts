@@ -29,7 +29,7 @@ it.each<[string, unknown[], Partial<ColumnRules>, string[]]>([
   expect(columns.map(({ key }) => displayValue(key))).toEqual(expected);
 });
 
-it('gives a new block the value of its column, and none where it is unset', () => {
+it('gives a new block the value of its column, and an empty one in the column for unset values', () => {
   const columns = orderedColumns([], { groupKey: 'status', columnOrder: [3, '—'] });
   expect(columns.map(({ value }) => value)).toEqual([3, '']);
 });

@@ -1,14 +1,14 @@
-// The columns of a board: the blocks of a view by the values of one of their fields.
+// The columns of a board, which group the blocks of a view by one of their fields.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { BlockTypeSpec } from '@corvantile/state/blocks/record-types.ts';
 import { optionsOf } from './record-fields.ts';
 
-/** Of the blocks whose field is unset. */
+/** The column for blocks without a value. */
 export const UNSET = '—';
 export const DEFAULT_STATUS_ORDER = ['todo', 'in_progress', 'done', UNSET] as const;
 
-/** The group of a value; a map has the one of its JSON. */
+/** The column key of a value; objects are compared as JSON. */
 function groupOf(value: unknown): string {
   if (!value) return UNSET;
   if (typeof value === 'object' && !Array.isArray(value)) return JSON.stringify(value);
@@ -17,7 +17,7 @@ function groupOf(value: unknown): string {
 
 const isIndex = (key: string) => /^(0|[1-9]\d*)$/.test(key) && Number(key) < 2 ** 32 - 1;
 
-/** In the order in which they are met, whole numbers before the others. */
+/** In the order of their first occurrence, with whole numbers first. */
 export function groupBlocks(
   blocks: readonly Block[],
   groupKey: string,
@@ -34,15 +34,15 @@ export function groupBlocks(
 }
 
 export interface KanbanColumn {
-  /** Names its group. */
+  /** Identifies the group of the column. */
   key: string;
-  /** What a new block of the column gets. */
+  /** The field's value for new blocks in this column. */
   value: unknown;
 }
 
 export interface ColumnRules {
   groupKey: string;
-  /** The view's own columns, when it names them. */
+  /** Columns that the view itself defines. */
   columnOrder?: readonly unknown[] | undefined;
   spec?: BlockTypeSpec | undefined;
 }
@@ -68,7 +68,7 @@ function choiceColumn(spec: BlockTypeSpec | undefined, groupKey: string) {
   );
 }
 
-/** One column for each group, at its first place. */
+/** Each column once, at its first position. */
 function uniqueColumns(values: readonly unknown[]): KanbanColumn[] {
   const columns = new Map<string, KanbanColumn>();
   for (const value of values) {

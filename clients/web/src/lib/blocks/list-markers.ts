@@ -1,15 +1,15 @@
-// The numbers of numbered list items. They count on over neighbours and begin anew after any other block.
+// The numbers of numbered list items. Consecutive items count up; any other block restarts the numbering.
 
 import { nestRefs } from './block-dispatcher.ts';
-import { blocksTick } from './blocks-tick.ts';
+import { blocksVersion } from './block-subscriptions.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
-import { useFromPlaces } from './use-blocks.ts';
+import { useFromStructure } from './use-blocks.ts';
 
-/** By parent: counted once however many items ask, and anew when blocks have changed. */
+/** Numbers by parent, computed once per change for all items. */
 let counted = { tick: -1, numbers: new Map<string, Map<string, number>>() };
 
 function numbersBelow(parentId: string): Map<string, number> {
-  if (counted.tick !== blocksTick()) counted = { tick: blocksTick(), numbers: new Map() };
+  if (counted.tick !== blocksVersion()) counted = { tick: blocksVersion(), numbers: new Map() };
   let numbers = counted.numbers.get(parentId);
   if (!numbers) {
     numbers = new Map();
@@ -24,7 +24,7 @@ function numbersBelow(parentId: string): Map<string, number> {
 }
 
 export function useListMarker(blockId: string, numbered: boolean): string {
-  return useFromPlaces(() => {
+  return useFromStructure(() => {
     if (!numbered) return '•';
     const parentId = shownBlocks().nestRefOf(blockId)?.from_id;
     return `${(parentId && numbersBelow(parentId).get(blockId)) || 1}.`;

@@ -1,9 +1,9 @@
-// What a new block of each kind begins with, for the menus that offer them.
+// The initial content of new blocks, for the menus that add them.
 
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 
 export interface BlockKind {
-  /** Names it in a menu. */
+  /** Identifies the option in its menu. */
   id: string;
   label: string;
   hint: string;
@@ -59,7 +59,7 @@ const INSERTED: readonly Row[] = [
 
 const COLUMNS: Row = ['columns-2', '2 columns', 'Side-by-side layout', 'column_list'];
 
-/** In the order of the menu that adds to a page. */
+/** In the order of the page's "Add block" menu. */
 export const BLOCK_KINDS: readonly BlockKind[] = [
   ...WRITTEN.map(kind('')),
   kind(null)(['code', 'Code', 'Fenced code block', 'code', { code: '', language: 'plain' }]),
@@ -69,13 +69,13 @@ export const BLOCK_KINDS: readonly BlockKind[] = [
   ...INSERTED.map(kind(null)),
 ];
 
-/** How the "/" menu words them, where it differs. */
+/** Labels that differ in the "/" menu. */
 const SLASH_WORDS: Readonly<Record<string, Partial<BlockKind>>> = {
   code: { label: 'Code block', hint: 'Fenced code with language' },
   image: { hint: 'Upload or link' },
 };
 
-/** Columns need room of their own, so they are added to a page only. */
+/** Columns need the full width of a page, so the "/" menu doesn't offer them. */
 export const SLASH_KINDS: readonly BlockKind[] = BLOCK_KINDS.filter(({ id }) => id !== 'columns-2').map(
   (entry) => ({ ...entry, ...SLASH_WORDS[entry.id] }),
 );

@@ -1,4 +1,4 @@
-// The kinds of chart that can be added, each with a spec to begin with.
+// The kinds of chart that can be added, each with sample data.
 
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 

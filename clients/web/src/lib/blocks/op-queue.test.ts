@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-// Edits on their way to a complete service, with a colleague who writes meanwhile, lost connections and kills.
+// Sends edits to a complete local service, with other users who write at the same time, lost connections and killed
+// windows.
 
 import { createDesktopServiceProvider } from '@corvantile/desktop-adapter/service-provider.ts';
 import {
@@ -17,7 +18,7 @@ import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { dispatchOps, flushPendingOps, openOpQueue, pendingOpsCount } from './dispatch-ops.ts';
-import { goOnAfter, rememberPlace } from './log-place.ts';
+import { savePosition, setLogPosition } from './log-position.ts';
 import { OpQueue } from './op-queue.ts';
 import type { QueueStorage } from './queue-storage.ts';
 import { readBlock, shownBlocks } from './read-blocks.ts';
@@ -32,7 +33,7 @@ let workspace: BlockWorkspace;
 let blocks: BlockDispatcher;
 let page: string;
 
-/** The application starts (again) and opens the page. */
+/** Starts the application, or restarts it, and opens the page. */
 async function start(): Promise<void> {
   registerServiceProvider(createDesktopServiceProvider());
   await useAuthStore.getState().bootstrap();
@@ -60,7 +61,7 @@ const colleagueWrites = (op: string, payload: object) =>
     idempotencyKey: crypto.randomUUID(),
   });
 
-/** The page as the service has it: the texts of its blocks, in order. */
+/** The texts of the page's blocks, in order, as stored by the service. */
 async function pageAtService() {
   const { blocks: found, refs } = await colleague
     .calls(BlockstoreService)
@@ -71,7 +72,7 @@ async function pageAtService() {
     .map(({ toId }) => found.find(({ id }) => id === toId)!)
     .map(({ text, dataJson }) => ({ text, ...JSON.parse(dataJson) }));
 }
-/** Lets something happen between the next call of a method and its answer. */
+/** Runs something between the next call of a method and its reply. */
 function beforeAnswer(method: string, event: () => unknown): void {
   const api = window.desktopApi!;
   const ask = api.invoke;
@@ -111,7 +112,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('keeps edits over a lost connection and a kill, and sends them once, in order, over what others wrote', async () => {
+it('keeps edits through a lost connection and a crash, and sends them once, in order, merged with the changes of others', async () => {
   const task = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
   goOffline();
   const first = await blocks.insertChild(page, 'paragraph', { text: 'one' }, { text: 'one' });
@@ -143,7 +144,7 @@ it('keeps edits over a lost connection and a kill, and sends them once, in order
   expect(shownTexts()).toEqual(['Varnish', 'two, again', 'one']);
 });
 
-it('keeps what both wrote into one text while one of them was offline', async () => {
+it('merges the changes of two users in one text after one of them was offline', async () => {
   const write = (text: string) =>
     blocks.updateBlockData(id, { text }, { text, former: readBlock(id)?.data.text });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'the plan' }, { text: 'the plan' });
@@ -158,7 +159,7 @@ it('keeps what both wrote into one text while one of them was offline', async ()
   expect(shownTexts()).toEqual([text]);
 });
 
-it('keeps what a colleague writes into a block while the edits that waited for it are sent', async () => {
+it('keeps another user’s changes of a block while waiting edits of it are sent', async () => {
   const id = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
   goOffline();
   for (const title of ['Paint it', 'Paint it red'])
@@ -176,7 +177,7 @@ it.each([
   ['the block', 'GetSubtree'],
   ['the log', 'StreamOps'],
 ])(
-  'sends an edit whole though another organisation is chosen while %s is read for it',
+  'sends a complete edit although the user switches organisations while %s is read for it',
   async (_what, reading) => {
     const id = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
     const other = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
@@ -188,10 +189,10 @@ it.each([
   },
 );
 
-it('lays an edit over what somebody else wrote a moment before', async () => {
+it('merges an edit with a change that another user made a moment before', async () => {
   const task = await blocks.insertChild(page, 'task', { title: 'Paint', status: 'todo' }, { text: 'Paint' });
   await actions.catchup(workspace.id);
-  // This window hasn't heard of either.
+  // This window has received neither change.
   const colleagueCallsIt = (title: string, status: string) =>
     colleagueWrites('updateBlock', { id: task, data: { title, status }, text: title });
   await colleagueCallsIt('Paint the boat', 'todo');
@@ -204,7 +205,7 @@ it('lays an edit over what somebody else wrote a moment before', async () => {
   expect(await pageAtService()).toEqual([{ title, status: 'done', text: title }]);
 });
 
-it('keeps every word of a colleague who is faster each time', async () => {
+it('keeps every word of another user whose changes always arrive first', async () => {
   const id = await blocks.insertChild(page, 'paragraph', { text: 'Tides:' }, { text: 'Tides:' });
   await actions.catchup(workspace.id);
   const words = ['one', 'two', 'three', 'four', 'five', 'six', 'seven'];
@@ -224,7 +225,7 @@ it('keeps every word of a colleague who is faster each time', async () => {
   expect(await pageAtService()).toEqual([{ text }]);
 });
 
-it('applies a batch once whose answer was lost', async () => {
+it('applies a batch only once when its reply was lost', async () => {
   failures().add({ path: 'ApplyOps', failure: { kind: 'cut', bytes: 0 }, times: 1 });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'once' }, { text: 'once' });
   expect(pendingOpsCount()).toBe(1);
@@ -234,11 +235,11 @@ it('applies a batch once whose answer was lost', async () => {
   expect((await opsInLog()).filter(({ targetBlock }) => targetBlock === id)).toHaveLength(2);
 });
 
-it('sends nothing past a batch that waits, and goes on by itself', async () => {
+it('sends nothing before a waiting batch, and continues by itself', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   failures().add({ path: 'ApplyOps', failure: { kind: 'drop' }, times: 1 });
   const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
-  // The service is back, but this update belongs behind the batch that creates its block.
+  // The service is back, but this update must not overtake the batch that creates its block.
   await blocks.updateBlockData(id, { text: 'b' }, { text: 'b' });
   expect(pendingOpsCount()).toBe(2);
   await vi.advanceTimersByTimeAsync(2000);
@@ -247,7 +248,7 @@ it('sends nothing past a batch that waits, and goes on by itself', async () => {
   expect(await pageAtService()).toEqual([{ text: 'b' }]);
 });
 
-it('takes back an edit that the service refuses, and says so', async () => {
+it('reverts an edit that the service refuses, and tells the user', async () => {
   const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
   failures().add({
     path: 'ApplyOps',
@@ -260,7 +261,7 @@ it('takes back an edit that the service refuses, and says so', async () => {
   expect(toast.error).toHaveBeenCalledExactlyOnceWith('Not yours', expect.anything());
 });
 
-it('says once which edits were in vain, and sends the others', async () => {
+it('reports refused edits once, and sends the others', async () => {
   const gone = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
   const kept = await blocks.insertChild(page, 'paragraph', { text: 'b' }, { text: 'b' });
   goOffline();
@@ -276,7 +277,7 @@ it('says once which edits were in vain, and sends the others', async () => {
   ]);
 });
 
-it('waits until the person is signed in who wrote', async () => {
+it('sends edits only while their author is signed in', async () => {
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'mine' }, { text: 'mine' });
   failures().clear();
@@ -290,7 +291,7 @@ it('waits until the person is signed in who wrote', async () => {
   await expect.poll(pageAtService).toEqual([{ text: 'mine' }]);
 });
 
-it('waits for the service that it was written at, though another one gives somebody the same id', async () => {
+it('sends edits only to the service where they were made, even if the user has the same id on another one', async () => {
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'mine' }, { text: 'mine' });
   failures().clear();
@@ -308,7 +309,7 @@ it('waits for the service that it was written at, though another one gives someb
   expect(await pageAtService()).toEqual([{ text: 'mine' }]);
 });
 
-it('lets two windows share what waits', async () => {
+it('shares waiting edits between two windows', async () => {
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
   kill();
@@ -323,7 +324,7 @@ it('lets two windows share what waits', async () => {
   expect(disk.batches.size).toBe(0);
 });
 
-it('leaves to another window what it has not sent when it closes', async () => {
+it('leaves its unsent edits to another window when it closes', async () => {
   const other = openOtherWindow(disk.open());
   goOffline();
   await blocks.insertChild(page, 'paragraph', { text: 'last words' }, { text: 'last words' });
@@ -334,7 +335,7 @@ it('leaves to another window what it has not sent when it closes', async () => {
   other.dispose();
 });
 
-it('sends in order what another window wrote offline before it was killed', async () => {
+it('sends the offline edits of a crashed window in order', async () => {
   const first = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
   const other = openOtherWindow(disk.open());
   goOffline();
@@ -354,7 +355,7 @@ it('sends in order what another window wrote offline before it was killed', asyn
 });
 
 it.each(['has read', 'is reading'])(
-  'lays nothing over newer texts that it %s on the disk while another window sends it',
+  'shows no edit over newer texts that it %s on the disk while another window sends it',
   async (when) => {
     const storage = disk.open();
     const { loadQueue } = storage;
@@ -380,7 +381,7 @@ it.each(['has read', 'is reading'])(
   },
 );
 
-it('finds room after a colleague wrote at the same place', async () => {
+it('finds a position after another user has inserted a block at the same place', async () => {
   const first = await blocks.insertChild(page, 'paragraph', { text: '1' }, { text: '1' });
   const theirs = crypto.randomUUID();
   await colleagueWrites('createBlock', { id: theirs, type: 'paragraph', data: {}, text: 'theirs' });
@@ -398,7 +399,7 @@ it('finds room after a colleague wrote at the same place', async () => {
   expect([upper, nestSiblingIDs(page)[3]]).toEqual(expect.arrayContaining([theirs, mine]));
 });
 
-it('copies a private block as a private one, with its text', async () => {
+it('keeps a copied block private, with its text', async () => {
   const id = await blocks.insertChild(page, 'paragraph', { text: 'secret' }, { text: 'secret' });
   await blocks.setBlockVisibility(id, 'private');
   const copy = await blocks.duplicate(id);
@@ -412,7 +413,7 @@ it('copies a private block as a private one, with its text', async () => {
   expect(getBlockstoreService().cache.block(id)).toBeUndefined();
 });
 
-it('sends no edit in the name of somebody who signs in while it is being prepared', async () => {
+it('does not send an edit in the name of a user who signs in while it is being prepared', async () => {
   const signIn = (email: string) => useAuthStore.getState().login(email, connected.service.signIn.password);
   const id = await blocks.insertChild(page, 'paragraph', { text: 'one' }, { text: 'one' });
   const reading = Promise.withResolvers<void>();
@@ -450,8 +451,8 @@ describe('with a long history', () => {
   };
   const logCalls = () => connected.called.filter((method) => method === 'StreamOps').length;
 
-  it.each(['searched for', 'remembered'])(
-    'goes on from a place that was %s, and misses nothing of colleagues',
+  it.each(['searched for', 'saved'])(
+    'continues from a log position that was %s, without missing changes of others',
     async (place) => {
       const changed = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
       const deleted = await blocks.insertChild(page, 'paragraph', { text: 'b' }, { text: 'b' });
@@ -460,7 +461,7 @@ describe('with a long history', () => {
       if (place === 'searched for') window.localStorage.clear();
       await restart();
       const write = (text: string) => colleagueWrites('updateBlock', { id: changed, data: { text }, text });
-      // No event tells this window of any of it.
+      // This window receives no events of these changes.
       beforeAnswer('GetSubtree', async () => {
         await write('A');
         await colleagueWrites('deleteBlock', { id: deleted });
@@ -472,12 +473,12 @@ describe('with a long history', () => {
       await write('AA');
       await actions.catchup(workspace.id);
       expect(shownTexts()).toEqual(['AA']);
-      // The search asks for single operations; a remembered place costs one call for each catch-up.
-      if (place === 'remembered') expect(logCalls()).toBe(2);
+      // The search reads single operations. A saved position costs one call per catch-up.
+      if (place === 'saved') expect(logCalls()).toBe(2);
     },
   );
 
-  it('shows a block again that stood nowhere when the pages were read', async () => {
+  it('shows a block that was put back on a page after the pages were loaded', async () => {
     const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
     await blocks.detachChild(id);
     await writeHistory();
@@ -490,12 +491,12 @@ describe('with a long history', () => {
   });
 
   it.each(['closed', 'open'])(
-    'shows what the service has after it went back to older data while the window was %s',
+    'shows the service’s data after the restore of a backup while the window was %s',
     async (state) => {
       const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
       const later = 1_000_000;
       if (state === 'closed') {
-        rememberPlace(workspace.id, later);
+        savePosition(workspace.id, later);
         await restart();
         await openPage();
       } else {
@@ -503,7 +504,7 @@ describe('with a long history', () => {
         const { cache } = getBlockstoreService();
         const op = { id: later, workspace_id: workspace.id, applied_at: new Date().toISOString() };
         cache.applyOp({ ...op, op: 'updateBlock', forward: { id, text: 'gone' } });
-        goOnAfter(cache, workspace.id, later);
+        setLogPosition(cache, workspace.id, later);
       }
       await colleagueWrites('updateBlock', { id, data: { text: 'b' }, text: 'b' });
       await actions.catchup(workspace.id);
@@ -513,7 +514,7 @@ describe('with a long history', () => {
     },
   );
 
-  it('moves and deletes what was made before the place from which the log is read', async () => {
+  it('moves and deletes blocks that are older than the log position', async () => {
     const [moved, removed] = await Promise.all(
       ['a', 'b'].map((text) => blocks.insertChild(page, 'paragraph', { text }, { text })),
     );
@@ -521,7 +522,7 @@ describe('with a long history', () => {
     await writeHistory();
     await actions.catchup(workspace.id);
     await restart();
-    // They were made and edited offline; the service has taken the first batches already.
+    // The blocks were created and edited offline, and the service has accepted the first batches already.
     await dispatchOps(workspace.id, [removeRefOp({ child: removed! })]);
     await dispatchOps(workspace.id, [updateRefOp({ child: moved! }, { order_key: 'zz' })]);
     expect(await pageAtService()).toEqual(['c', 'a'].map((text) => ({ text })));

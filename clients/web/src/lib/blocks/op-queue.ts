@@ -9,27 +9,30 @@ import { serviceErrorToError } from '@corvantile/state/service-error/service-err
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
-import { redrawBlocks } from './blocks-tick.ts';
-import { isOvertaken, isWorthRetrying, unlessPassing } from './passing-failure.ts';
-import type { QueueNews, QueueStorage } from './queue-storage.ts';
+import { redrawBlocks } from './block-subscriptions.ts';
+import type { QueueMessage, QueueStorage } from './queue-storage.ts';
 import { shownBlocks } from './read-blocks.ts';
+import { isEditConflict, isRetryable, throwIfRetryable } from './retryable-errors.ts';
 
 interface Entry {
   readonly batch: PendingOpBatch;
-  /** Settles when the batch is on the disk. */
+  /** Settles when the batch is stored on the disk. */
   readonly stored: Promise<void>;
-  /** It could not be sent at once: it counts as pending. */
+  /** The batch could not be sent at once, and counts as pending. */
   waits: boolean;
-  /** From the disk: another window, or an earlier life of this one, has written it and may still send it. */
+  /**
+   * The batch was read from the disk. Another window, or this one before a restart, has written it and may still send
+   * it.
+   */
   readonly isFound: boolean;
-  /** Whoever made the edit in this window hears what became of it. */
+  /** Resolves or rejects the promise of the caller in this window. */
   settle?: { resolve: (result: ApplyOpsResult) => void; reject: (failure: unknown) => void };
 }
 
-/** How a workspace's batches are on their way. */
-interface Lane {
+/** The state of sending a workspace's batches. */
+interface Sender {
   running?: Promise<void> | undefined;
-  /** The service was out of reach; the next attempt has its time. */
+  /** Set while the service is out of reach, until the next attempt. */
   retry?: ReturnType<typeof setTimeout> | undefined;
   retryAfterMs: number;
 }
@@ -37,30 +40,32 @@ interface Lane {
 const FIRST_RETRY_MS = 2000;
 const LONGEST_RETRY_MS = 60_000;
 
-/** So often an edit is refused as overtaken although nobody has changed its blocks since. Then it is sent in any case. */
-const MOST_UNEXPLAINED = 4;
+/**
+ * After this many conflicts without any visible change of the blocks, an edit is sent without the check for conflicts.
+ */
+const MAX_UNEXPLAINED_CONFLICTS = 4;
 
-/** The place in the log of what another window has sent. */
-const UNKNOWN_PLACE = Number.MAX_SAFE_INTEGER;
+/** Stands for the log position of a batch that another window has sent. */
+const UNKNOWN_POSITION = Number.MAX_SAFE_INTEGER;
 
 export const NOT_SENT: ApplyOpsResult = { op_ids: [], was_replay: false };
 
 export interface OpQueueListener {
-  /** Batches that had waited and that the service refuses for good, once for all that end together. */
+  /** Called with all waiting batches of one run that the service has refused for good. */
   onDropped(batches: readonly PendingOpBatch[], reason: unknown): void;
-  /** The disk refuses a batch: it is lost if the window closes before it was sent. */
+  /** The disk has rejected a batch: it is lost if the window closes before it is sent. */
   onNotStored(reason: unknown): void;
 }
 
 export class OpQueue {
   readonly #storage: QueueStorage;
   readonly #listener: OpQueueListener;
-  readonly #lanes = new Map<string, Lane>();
-  readonly #endFollowing: () => void;
-  /** In the order in which they are sent, which is the disk's; those of other people on this machine included. */
+  readonly #senders = new Map<string, Sender>();
+  readonly #unsubscribe: () => void;
+  /** In the order of the disk, in which they are sent. Includes the batches of other users of this computer. */
   #entries: readonly Entry[] = [];
   #reading: Promise<void> = Promise.resolve();
-  /** Batches that were settled while the disk is being read, which may still name them. */
+  /** Batches that were settled while the disk is being read. The result may still contain them. */
   #settledMeanwhile: Set<string> | undefined;
   #userId: number | undefined;
   #announcing: ReturnType<typeof setTimeout> | undefined;
@@ -69,33 +74,33 @@ export class OpQueue {
     this.#storage = storage;
     this.#listener = listener;
     this.#userId = readCurrentUser()?.id;
-    this.#endFollowing = storage.follow((news) => this.#hear(news));
-    window.addEventListener('pagehide', this.#leave);
+    this.#unsubscribe = storage.follow((message) => this.#receive(message));
+    window.addEventListener('pagehide', this.#announceLeaving);
   }
 
-  /** What this window has not sent is on the disk; one that stays open sends it. */
-  readonly #leave = (): void => {
+  /** Unsent batches are on the disk, and another open window sends them. */
+  readonly #announceLeaving = (): void => {
     if (this.#entries.some(({ isFound }) => !isFound)) this.#storage.announce('leaving');
   };
 
-  #hear(news: QueueNews): void {
-    if (news === 'leaving') void this.flush();
-    else if (news === 'waiting') void this.#readDisk();
+  #receive(message: QueueMessage): void {
+    if (message === 'leaving') void this.flush();
+    else if (message === 'waiting') void this.#readDisk();
     else {
-      const key = news.settled;
+      const key = message.settled;
       this.#settledMeanwhile?.add(key);
-      void this.#leaveToLog(this.#entries.filter(({ batch }) => batch.idempotencyKey === key));
+      void this.#waitForLog(this.#entries.filter(({ batch }) => batch.idempotencyKey === key));
     }
   }
 
-  /** How many batches of the person wait on the disk. */
+  /** How many batches of the current user wait on the disk. */
   get count(): number {
     return this.#entries.filter((entry) => entry.waits && this.#isOwn(entry)).length;
   }
 
   /**
-   * Shows the batch at once and sends it. Resolves when the service has taken it, or when it waits safely on the disk;
-   * rejects when the service refuses it.
+   * Shows the batch at once and sends it. Resolves when the service has accepted it or, while it can't be sent, when it
+   * is stored on the disk. Rejects when the service refuses it.
    */
   send(batch: PendingOpBatch): Promise<ApplyOpsResult> {
     const stored = this.#storage.enqueue(batch);
@@ -106,13 +111,13 @@ export class OpQueue {
     });
     shownBlocks().lay(batch);
     redrawBlocks();
-    const lane = this.#lane(batch.workspaceID);
-    if (lane.retry) this.#wait(batch.workspaceID);
+    const sender = this.#sender(batch.workspaceID);
+    if (sender.retry) this.#markWaiting(batch.workspaceID);
     else void this.#run(batch.workspaceID);
     return sent;
   }
 
-  /** Tries all that wait, now. Never fails. */
+  /** Sends all waiting batches now. Never rejects. */
   async flush(): Promise<void> {
     await this.#readDisk();
     const workspaces = new Set(
@@ -121,8 +126,8 @@ export class OpQueue {
     await Promise.all([...workspaces].map((id) => this.#run(id)));
   }
 
-  /** Shows and sends the batches of whoever is signed in now; those of others wait. */
-  async followPerson(): Promise<void> {
+  /** After a change of user: shows and sends the batches of the current user. Those of others wait. */
+  async followUser(): Promise<void> {
     const userId = readCurrentUser()?.id;
     if (userId === this.#userId) return;
     this.#userId = userId;
@@ -133,10 +138,10 @@ export class OpQueue {
   }
 
   dispose(): void {
-    this.#endFollowing();
-    window.removeEventListener('pagehide', this.#leave);
+    this.#unsubscribe();
+    window.removeEventListener('pagehide', this.#announceLeaving);
     clearTimeout(this.#announcing);
-    for (const { retry } of this.#lanes.values()) clearTimeout(retry);
+    for (const { retry } of this.#senders.values()) clearTimeout(retry);
   }
 
   #isOwn({ batch }: Entry): boolean {
@@ -144,31 +149,31 @@ export class OpQueue {
     return batch.userID === this.#userId && (batch.service ?? here) === here;
   }
 
-  #lane(workspaceId: string): Lane {
-    let lane = this.#lanes.get(workspaceId);
-    if (!lane) {
-      lane = { retryAfterMs: FIRST_RETRY_MS };
-      this.#lanes.set(workspaceId, lane);
+  #sender(workspaceId: string): Sender {
+    let sender = this.#senders.get(workspaceId);
+    if (!sender) {
+      sender = { retryAfterMs: FIRST_RETRY_MS };
+      this.#senders.set(workspaceId, sender);
     }
-    return lane;
+    return sender;
   }
 
-  /** One at a time in each workspace, among all windows. */
+  /** Sends the batches of a workspace one by one. A lock ensures that only one window does so. */
   #run(workspaceId: string): Promise<void> {
-    const lane = this.#lane(workspaceId);
-    clearTimeout(lane.retry);
-    lane.retry = undefined;
-    lane.running ??= withLock(`corvantile-blocks:${workspaceId}`, () => this.#sendAll(workspaceId))
+    const sender = this.#sender(workspaceId);
+    clearTimeout(sender.retry);
+    sender.retry = undefined;
+    sender.running ??= withLock(`corvantile-blocks:${workspaceId}`, () => this.#sendAll(workspaceId))
       .catch((failure) => {
         logger.error('blocks', `sending edits failed: ${String(failure)}`);
         this.#retryLater(workspaceId);
       })
       .finally(() => {
-        lane.running = undefined;
-        // One that came while the last one settled.
-        if (!lane.retry && this.#next(workspaceId)) void this.#run(workspaceId);
+        sender.running = undefined;
+        // A batch may have been added while the last one was being settled.
+        if (!sender.retry && this.#next(workspaceId)) void this.#run(workspaceId);
       });
-    return lane.running;
+    return sender.running;
   }
 
   #next(workspaceId: string): Entry | undefined {
@@ -176,18 +181,18 @@ export class OpQueue {
   }
 
   async #sendAll(workspaceId: string): Promise<void> {
-    const lane = this.#lane(workspaceId);
+    const sender = this.#sender(workspaceId);
     const dropped: PendingOpBatch[] = [];
     let refusal: unknown;
     let isDiskRead = false;
-    // An edit is laid over what the service has, and this window may have missed some of it.
+    // An edit is applied to the service's current state, of which this window may have missed something.
     let hasCaughtUp = false;
     let isBehind = false;
     let org: string | undefined;
 
     for (let entry = this.#next(workspaceId); entry; entry = this.#next(workspaceId)) {
       if (entry.isFound && !isDiskRead) {
-        // Nobody else sends now, so what the disk still holds is to be sent.
+        // This window holds the lock, so no other window is sending: what is still on the disk has not been sent.
         isDiskRead = true;
         await this.#readDisk();
         continue;
@@ -195,19 +200,19 @@ export class OpQueue {
       const { batch } = entry;
       try {
         if (isBehind || (entry.waits && !hasCaughtUp)) {
-          await catchUpOps(batch.orgSlug, workspaceId).catch(unlessPassing);
+          await catchUpOps(batch.orgSlug, workspaceId).catch(throwIfRetryable);
           hasCaughtUp = true;
         }
         const result = await this.#apply(batch);
-        // Nobody knows when it was applied, so this window may not show it yet.
+        // A replayed batch was applied at an unknown time, so this window may not have its result yet.
         isBehind = result.was_replay;
-        lane.retryAfterMs = FIRST_RETRY_MS;
+        sender.retryAfterMs = FIRST_RETRY_MS;
         org = batch.orgSlug;
         this.#forget(entry);
         shownBlocks().applied(batch.idempotencyKey, Math.max(0, ...result.op_ids), result.was_replay);
         entry.settle?.resolve(result);
       } catch (failure) {
-        if (isWorthRetrying(failure)) {
+        if (isRetryable(failure)) {
           this.#retryLater(workspaceId);
           break;
         }
@@ -231,57 +236,62 @@ export class OpQueue {
     for (let unexplained = 0; ; ) {
       const ops = await this.#resolved(batch);
       if (ops.length === 0) return NOT_SENT;
-      // Somebody else may have signed in meanwhile, and must not be named as its writer.
+      // Another user may have signed in meanwhile, and must not become the author of this edit.
       if (readCurrentUser()?.id !== batch.userID) throw serviceErrorToError({ kind: 'auth_expired' });
-      const isInAnyCase = unexplained >= MOST_UNEXPLAINED;
-      if (isInAnyCase) for (const { payload } of ops) delete payload.expected_updated_at;
+      const isUnchecked = unexplained >= MAX_UNEXPLAINED_CONFLICTS;
+      if (isUnchecked) for (const { payload } of ops) delete payload.expected_updated_at;
       try {
         return await applyOps(batch.orgSlug, { workspace_id, ops, idempotency_key, parent_op_id });
       } catch (failure) {
-        if (isInAnyCase || !isOvertaken(failure)) throw failure;
-        // Others have changed the same block since: once more, over what they wrote, however often they are faster.
+        if (isUnchecked || !isEditConflict(failure)) throw failure;
+        // Another user has changed the same block. The edit is merged with that change and sent again, as often as
+        // necessary.
         if (!(await this.#readAgain(batch, ops))) unexplained += 1;
       }
     }
   }
 
-  /** Whether any of the blocks has changed since the operations were made. */
+  /** Whether any of the blocks has changed since the operations were prepared. */
   async #readAgain({ orgSlug, workspaceID }: PendingOpBatch, ops: readonly PendingOp[]): Promise<boolean> {
-    await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
+    await catchUpOps(orgSlug, workspaceID).catch(throwIfRetryable);
     const isAsExpected = ({ payload: { id, expected_updated_at: expected } }: PendingOp) =>
       !expected || getBlockstoreService().cache.block(String(id))?.updated_at === expected;
     for (const op of ops) {
       const { id, expected_updated_at: expected } = op.payload;
-      // The log has nothing new of this one: perhaps it names its times in another way.
+      // The log has no change of this block. Its timestamps may differ from those of the block itself, so the block is
+      // read.
       if (expected && isAsExpected(op))
-        await getSubtree(orgSlug, workspaceID, String(id), 1).catch(unlessPassing);
+        await getSubtree(orgSlug, workspaceID, String(id), 1).catch(throwIfRetryable);
     }
     return !ops.every(isAsExpected);
   }
 
-  /** The operations as the service takes them: laid over what it has now, new references by their ids. */
+  /** The operations as the service expects them: merged with its current state, and with the ids of new references. */
   async #resolved(batch: PendingOpBatch): Promise<PendingOp[]> {
     const { ops, orgSlug, workspaceID } = batch;
     const { cache } = getBlockstoreService();
-    const isUnnumbered = ({ payload }: PendingOp) =>
+    const hasNoRefId = ({ payload }: PendingOp) =>
       'child' in payload && !cache.nestRefOf(String(payload.child));
-    // Of an own edit just sent, only the log tells what others did before and after it.
+    // After the window's own last edit of a block, only the log tells what others changed before and after it.
     const isUnconfirmed = ({ op, payload }: PendingOp) =>
       op === 'updateBlock' && cache.block(String(payload.id))?.updated_at === '';
-    if (ops.some((op) => isUnnumbered(op) || isUnconfirmed(op)))
-      await catchUpOps(orgSlug, workspaceID).catch(unlessPassing);
-    // Older than what this window has read of the log.
-    if (ops.some(isUnnumbered)) await getAllPages(orgSlug, workspaceID).catch(unlessPassing);
+    if (ops.some((op) => hasNoRefId(op) || isUnconfirmed(op)))
+      await catchUpOps(orgSlug, workspaceID).catch(throwIfRetryable);
+    // The reference is older than the part of the log that this window has read.
+    if (ops.some(hasNoRefId)) await getAllPages(orgSlug, workspaceID).catch(throwIfRetryable);
     for (const { op, payload } of ops) {
       if (op !== 'updateBlock' || cache.block(String(payload.id))) continue;
-      await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(unlessPassing);
+      await getSubtree(orgSlug, workspaceID, String(payload.id), 1).catch(throwIfRetryable);
     }
-    // Another organisation was chosen meanwhile: what was read for the edit is nowhere.
+    // The user has switched organisations meanwhile, so the blocks that were loaded for this edit are gone.
     if (getBlockstoreService().cache !== cache) return this.#resolved(batch);
     return ops.flatMap((op) => toServiceOp(op, cache) ?? []);
   }
 
-  /** The log brings the ids of new references, and what others did. What was applied stays applied if it fails. */
+  /**
+   * The log contains the ids of new references and the changes of others. If reading it fails, the edits are still
+   * applied.
+   */
   async #followLog(orgSlug: string, workspaceId: string): Promise<void> {
     try {
       await catchUpOps(orgSlug, workspaceId);
@@ -296,18 +306,18 @@ export class OpQueue {
     this.#entries = this.#entries.filter((other) => other !== entry);
     this.#settledMeanwhile?.add(idempotencyKey);
     this.#storage.remove(idempotencyKey).then(
-      // Others that still find it on the disk would lay its text over newer ones.
+      // Otherwise other windows would show this edit on top of newer ones, as long as they know it from the disk.
       () => this.#storage.announce({ settled: idempotencyKey }),
       (failure) => logger.warn('blocks', `a sent edit stays on the disk: ${String(failure)}`),
     );
   }
 
-  /** Another window has settled these. They are shown until the log tells what became of them. */
-  async #leaveToLog(settled: readonly Entry[]): Promise<void> {
+  /** Another window has settled these batches. They stay visible until the log has told their outcome. */
+  async #waitForLog(settled: readonly Entry[]): Promise<void> {
     if (settled.length === 0) return;
     this.#entries = this.#entries.filter((entry) => !settled.includes(entry));
     for (const { batch, settle } of settled) {
-      shownBlocks().applied(batch.idempotencyKey, UNKNOWN_PLACE, true);
+      shownBlocks().applied(batch.idempotencyKey, UNKNOWN_POSITION, true);
       settle?.resolve(NOT_SENT);
     }
     redrawBlocks();
@@ -322,14 +332,14 @@ export class OpQueue {
   }
 
   #retryLater(workspaceId: string): void {
-    const lane = this.#lane(workspaceId);
-    lane.retry = setTimeout(() => void this.#run(workspaceId), lane.retryAfterMs);
-    lane.retryAfterMs = Math.min(lane.retryAfterMs * 2, LONGEST_RETRY_MS);
-    this.#wait(workspaceId);
+    const sender = this.#sender(workspaceId);
+    sender.retry = setTimeout(() => void this.#run(workspaceId), sender.retryAfterMs);
+    sender.retryAfterMs = Math.min(sender.retryAfterMs * 2, LONGEST_RETRY_MS);
+    this.#markWaiting(workspaceId);
   }
 
-  /** All batches of the workspace wait from now on: they count once they are on the disk. */
-  #wait(workspaceId: string): void {
+  /** Marks all batches of the workspace as waiting. They count as soon as they are stored on the disk. */
+  #markWaiting(workspaceId: string): void {
     for (const entry of this.#entries) {
       if (entry.waits || entry.batch.workspaceID !== workspaceId) continue;
       const count = () => {
@@ -341,7 +351,7 @@ export class OpQueue {
     }
   }
 
-  /** Once for all batches that come to the disk together. */
+  /** Announces all batches that are stored together only once. */
   #announceSoon(): void {
     this.#announcing ??= setTimeout(() => {
       this.#announcing = undefined;
@@ -350,7 +360,10 @@ export class OpQueue {
     });
   }
 
-  /** Takes in what other windows left there, and forgets what they have sent. One reading after the other. */
+  /**
+   * Adds the batches that other windows have written, and removes those that they have sent. Runs one reading at a
+   * time.
+   */
   #readDisk(): Promise<void> {
     this.#reading = this.#reading.then(() => this.#takeInDisk());
     return this.#reading;
@@ -384,14 +397,17 @@ export class OpQueue {
     const entries = withUnstored(onDisk, this.#entries);
     if (entries.length === this.#entries.length && entries.every((entry, at) => entry === this.#entries[at]))
       return;
-    void this.#leaveToLog(gone);
+    void this.#waitForLog(gone);
     this.#entries = entries;
     shownBlocks().layInOrder(entries.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch));
     redrawBlocks();
   }
 }
 
-/** The disk's order. What this window hasn't written there yet stays before what it wrote later, else it comes last. */
+/**
+ * The order of the disk. A batch that isn't stored yet keeps its place before later batches of this window, or comes
+ * last.
+ */
 function withUnstored(onDisk: readonly Entry[], former: readonly Entry[]): Entry[] {
   const all = [...onDisk];
   let next = all.length;

@@ -1,5 +1,5 @@
-// Which outside addresses play inside a page, and where their player is. A service is known by the host of an address,
-// so that an address which only mentions it gets no frame.
+// Players of other services that can be embedded in a page. A service is recognised by the host of an address, so an
+// address that only contains its name gets no player.
 
 import { webAddress } from '@/lib/window/outside-address.ts';
 
@@ -13,7 +13,7 @@ const HOSTS = {
 
 type PlayerName = keyof typeof HOSTS;
 
-/** The players' own pages are all encrypted, and a page frames no others. */
+/** All players support HTTPS, and pages embed nothing else. */
 function encrypted(text: string): URL | null {
   const url = URL.parse(webAddress(text) ?? '');
   if (url) url.protocol = 'https:';
@@ -25,7 +25,7 @@ function playerOf(url: URL | null): PlayerName | undefined {
   return (Object.keys(HOSTS) as PlayerName[]).find((name) => HOSTS[name].some(isAt));
 }
 
-/** The address of the player for a page of the service; nothing for a page that isn't about one thing to play. */
+/** The address of the player for a page of the service; undefined if the page has nothing to play. */
 function frameAddress(name: PlayerName, { href }: URL): string | undefined {
   const id = (pattern: RegExp) => pattern.exec(href)?.[1];
   const withId = (before: string, found: string | undefined) => found && before + found;
@@ -51,7 +51,7 @@ export function detectProvider(address: string): VideoProvider {
   return player === 'youtube' || player === 'vimeo' ? player : 'native';
 }
 
-/** What the frame of a video block shows: the player where there is one, else the address itself. */
+/** The address for the frame of a video block: the player if there is one, otherwise the address itself. */
 export function embedURL(address: string, provider: VideoProvider): string {
   const url = encrypted(address);
   if (!url || provider === 'native') return address;
@@ -60,7 +60,7 @@ export function embedURL(address: string, provider: VideoProvider): string {
 
 export interface EmbedProvider {
   name: PlayerName | 'generic' | 'none';
-  /** Without one the address is shown as a link. */
+  /** If undefined, the address is shown as a link. */
   frame?: string | undefined;
 }
 

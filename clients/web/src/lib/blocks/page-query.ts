@@ -1,4 +1,4 @@
-// Which page is open stands in the address: none for the workspace's root.
+// The open page is stored in the address. Without one, the workspace's root is open.
 
 import { useCallback, useEffect } from 'react';
 import { create } from 'zustand';
@@ -6,7 +6,7 @@ import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { readWorkspaces } from './read-blocks.ts';
 
-/** The current query with another page in it; "?" alone when nothing is left. */
+/** The current query with another page; "?" if the query is empty. */
 export function buildPageQuery(
   current: URLSearchParams,
   pageId: string,
@@ -18,20 +18,22 @@ export function buildPageQuery(
   return `?${query}`;
 }
 
-/** A page that is shown already while the address is still on its way there: the next key belongs to it. */
+/**
+ * A page that the user has just opened. It is shown before the address has changed, so that the next key goes to it.
+ */
 const useOpening = create<{ pageId: string | null }>()(() => ({ pageId: null }));
 
-/** The open page; the workspace's root when the address names none. */
+/** The id of the open page. */
 export function useOpenPage(rootBlockId: string): string {
   const addressed = useSearchParams().get('page') ?? rootBlockId;
   const opening = useOpening((state) => state.pageId);
-  // Whatever the address says next holds.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a change of address is what ends it
+  // From the next change of the address on, the address decides again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the effect ends with each change of the address
   useEffect(() => () => useOpening.setState({ pageId: null }), [addressed]);
   return opening ?? addressed;
 }
 
-/** Opens a page of the active workspace in place of the one that is open. */
+/** Opens another page of the active workspace. */
 export function useSelectPage(): (pageId: string) => void {
   const router = useRouter();
   return useCallback(

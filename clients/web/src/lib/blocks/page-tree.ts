@@ -1,4 +1,4 @@
-// The pages of a workspace as a tree. Pages below anything but a page are not part of it.
+// The pages of a workspace as a tree. It contains pages whose ancestors are all pages.
 
 import { nestSiblingIDs } from './block-dispatcher.ts';
 import { pageDisplayMeta } from './block-texts.ts';
@@ -11,7 +11,7 @@ export interface PageTreeNode {
   children: PageTreeNode[];
 }
 
-/** `above` holds the pages on the way down: one that contains itself ends there. */
+/** `above` holds the ancestors: a page that contains itself is not repeated. */
 function buildOne(id: string, above: readonly string[]): PageTreeNode | undefined {
   const block = readBlock(id);
   if (block?.type !== 'page' || above.includes(id)) return undefined;
@@ -22,14 +22,14 @@ function childPages(parentId: string, above: readonly string[]): PageTreeNode[] 
   return [...new Set(nestSiblingIDs(parentId))].flatMap((id) => buildOne(id, above) ?? []);
 }
 
-/** One tree when the root is a page, else its pages. */
+/** A single tree if the root is a page, otherwise one for each page in it. */
 export function buildPageTree(rootId: string): PageTreeNode[] {
   const root = readBlock(rootId);
   if (!root) return [];
   return root.type === 'page' ? [buildOne(rootId, [])!] : childPages(rootId, [rootId]);
 }
 
-/** How many blocks of each type a workspace has. */
+/** The number of blocks of each type in a workspace. */
 export function countByType(workspaceId: string): ReadonlyMap<string, number> {
   const counts = new Map<string, number>();
   shownBlocks().forEachBlock(({ workspace_id, type }) => {
@@ -40,7 +40,7 @@ export function countByType(workspaceId: string): ReadonlyMap<string, number> {
 
 export const TYPE_COLORS = ['#8250DF', '#1A7F37', '#D29922', '#0969DA', '#CF222E', '#7C3AED'] as const;
 
-/** Always the same for a type. */
+/** A type always has the same colour. */
 export function colorForType(typeKey: string): string {
   let hash = 0;
   for (let index = 0; index < typeKey.length; index++) {

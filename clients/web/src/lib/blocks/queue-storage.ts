@@ -1,27 +1,27 @@
-// Where batches of block operations wait on this machine's disk until the service has taken them. Shared by all windows.
+// Stores batches of block operations on the disk until the service has accepted them. All windows share this storage.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import { settledRequest } from '@/lib/window/settled-request.ts';
 
-/** What a window tells the others about the batches on the disk. */
-export type QueueNews =
-  /** Some wait there that others may send. */
+/** Messages between windows about the stored batches. */
+export type QueueMessage =
+  /** New batches are waiting, which any window may send. */
   | 'waiting'
-  /** The window goes away and leaves its own to the others. */
+  /** This window is closing, and leaves its batches to the others. */
   | 'leaving'
-  /** The service has taken this one, or refused it for good. */
+  /** The service has accepted or finally refused this batch. */
   | { settled: string };
 
 export interface QueueStorage {
-  /** Settles once the batch is on the disk: it survives whatever happens to the application then. */
+  /** Resolves when the batch is on the disk, where it survives a crash. */
   enqueue(batch: PendingOpBatch): Promise<void>;
   remove(idempotencyKey: string): Promise<void>;
-  /** Oldest first, without those that this window has removed before. */
+  /** Oldest first, without batches that this window has removed. */
   loadQueue(): Promise<PendingOpBatch[]>;
-  /** Tells the other windows. */
-  announce(news: QueueNews): void;
-  /** Hears what other windows tell. Gives what ends it. */
-  follow(listener: (news: QueueNews) => void): () => void;
+  /** Sends a message to the other windows. */
+  announce(message: QueueMessage): void;
+  /** Receives the messages of other windows. Returns a function that ends this. */
+  follow(listener: (message: QueueMessage) => void): () => void;
 }
 
 const NAME = 'corvantile-blocks';
@@ -34,7 +34,7 @@ function openDatabase(): Promise<IDBDatabase> {
 }
 
 interface Change {
-  /** Without a batch, the one of that key is removed. */
+  /** Without a batch, the batch with this key is removed. */
   batch?: PendingOpBatch;
   key: string;
   resolve: () => void;
@@ -42,25 +42,25 @@ interface Change {
 }
 
 /**
- * The browser's database: unlike local storage it says when something is on the disk, and has room for documents. A disk
- * takes its time for each write, so whatever comes meanwhile is written together.
+ * Uses IndexedDB, which tells when something is on the disk and has room for documents; local storage does neither.
+ * Writing takes a while, so changes that arrive meanwhile are written in one transaction.
  */
 export function openQueueStorage(): QueueStorage {
   let opening: Promise<IDBDatabase> | undefined;
-  /** Where the database keeps each batch. */
-  const places = new Map<string, IDBValidKey>();
+  /** The database keys of the batches. */
+  const databaseKeys = new Map<string, IDBValidKey>();
   let waiting: Change[] = [];
   let writing: Promise<void> | undefined;
-  /** The one channel of this window: it doesn't hear itself. */
-  const windows = new BroadcastChannel(NAME);
+  /** A window has a single channel, since a channel doesn't receive its own messages. */
+  const channel = new BroadcastChannel(NAME);
 
   const database = () => {
     opening ??= openDatabase().then(
       (open) => {
-        // The browser does so when the disk fails. Nobody knows then what is left there.
+        // The browser closes the database when the disk fails. What it still contains is unknown then.
         open.onclose = () => {
           opening = undefined;
-          places.clear();
+          databaseKeys.clear();
         };
         return open;
       },
@@ -80,15 +80,15 @@ export function openQueueStorage(): QueueStorage {
     });
     const batches = transaction.objectStore(BATCHES);
     for (const { batch, key } of changes) {
-      const place = places.get(key);
+      const databaseKey = databaseKeys.get(key);
       if (batch) {
         const added = batches.add(batch);
-        added.onsuccess = () => places.set(key, added.result);
-      } else if (place !== undefined) {
-        batches.delete(place);
+        added.onsuccess = () => databaseKeys.set(key, added.result);
+      } else if (databaseKey !== undefined) {
+        batches.delete(databaseKey);
       }
     }
-    // Nothing else is to come: it is written even if the window goes away now.
+    // Commits explicitly, so that the data is written even if the window closes now.
     transaction.commit();
     await onDisk;
   };
@@ -117,13 +117,13 @@ export function openQueueStorage(): QueueStorage {
     enqueue: (batch) => change(batch.idempotencyKey, batch),
     async remove(key) {
       const unwritten = waiting.find((entry) => entry.key === key);
-      // Sent before its turn to be written came.
+      // The batch was sent before it was written.
       if (unwritten) {
         waiting = waiting.filter((entry) => entry !== unwritten);
         unwritten.resolve();
       } else {
         await change(key);
-        places.delete(key);
+        databaseKeys.delete(key);
       }
     },
     async loadQueue() {
@@ -133,13 +133,13 @@ export function openQueueStorage(): QueueStorage {
         settledRequest(batches.getAll()),
         settledRequest(batches.getAllKeys()),
       ]);
-      for (const [index, batch] of kept.entries()) places.set(batch.idempotencyKey, keys[index]!);
+      for (const [index, batch] of kept.entries()) databaseKeys.set(batch.idempotencyKey, keys[index]!);
       return kept;
     },
-    announce: (news) => windows.postMessage(news),
+    announce: (message) => channel.postMessage(message),
     follow(listener) {
-      windows.onmessage = ({ data }) => listener(data as QueueNews);
-      return () => windows.close();
+      channel.onmessage = ({ data }) => listener(data as QueueMessage);
+      return () => channel.close();
     },
   };
 }

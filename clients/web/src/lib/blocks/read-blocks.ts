@@ -1,21 +1,21 @@
-// What this window knows of blocks, at this moment: what the service has said, with the edits laid over it that it has
-// not taken yet. Screens read through the hooks in `use-blocks.ts`; whoever writes reads here.
+// Reads the current blocks of this window: the state of the service with all unsent edits applied. Components use the
+// hooks in `use-blocks.ts`; event handlers and edits read here.
 
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { ShownBlocks } from '@corvantile/state/blocks/shown-blocks.ts';
-import { blocksTick, isRedrawing } from './blocks-tick.ts';
+import { blocksVersion, isNotifying } from './block-subscriptions.ts';
 
 let shown: { cache: BlockCache; blocks: ShownBlocks; tick: number } | undefined;
 
 export function shownBlocks(): ShownBlocks {
-  // Thousands of blocks ask at once.
-  if (isRedrawing() && shown?.tick === blocksTick()) return shown.blocks;
+  // Thousands of subscribers call this during a notification.
+  if (isNotifying() && shown?.tick === blocksVersion()) return shown.blocks;
   const { cache } = getBlockstoreService();
-  // Another organisation begins with another cache; what waits to be sent stays.
+  // Another organisation has another cache. Unsent edits are kept.
   if (shown?.cache !== cache) shown = { cache, blocks: new ShownBlocks(cache, shown?.blocks), tick: 0 };
-  shown.tick = blocksTick();
+  shown.tick = blocksVersion();
   return shown.blocks;
 }
 
@@ -27,7 +27,7 @@ export function readBlock(id: string): Block | undefined {
   return shownBlocks().block(id);
 }
 
-/** All that are loaded, of every workspace. Whoever only looks them through takes `shownBlocks().forEachBlock`. */
+/** All loaded blocks of all workspaces. To iterate over them, use `shownBlocks().forEachBlock`, which is cheaper. */
 export function readBlocks(): Readonly<Record<string, Block>> {
   return shownBlocks().blocks;
 }
@@ -41,7 +41,7 @@ export function readNestChildren(parentId: string): readonly number[] {
   return shownBlocks().nestChildren(parentId);
 }
 
-/** The last operation of the log that was taken in, by workspace. Its keys are the workspaces that are loaded. */
+/** The last applied log operation of each loaded workspace. */
 export function readLastOpIds(): Readonly<Record<string, number>> {
   return getBlockstoreService().cache.lastOpIds;
 }

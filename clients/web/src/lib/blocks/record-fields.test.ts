@@ -14,13 +14,13 @@ it.each<[string, ColumnSpec[] | undefined, string | undefined]>([
   expect(firstTextColumn(columns)).toBe(key);
 });
 
-it('keeps what it does not offer in a choice of several', () => {
+it('keeps stored choices that are no longer options', () => {
   const stored = asStringArray(['a', 7, 'x']);
   expect(toggled(stored, 'b')).toEqual(['a', 'x', 'b']);
   expect(toggled(stored, 'a')).toEqual(['x']);
 });
 
-it('reads options that others wrote wrongly', () => {
+it('reads options with invalid entries', () => {
   const options = [
     { value: 'a', label: 'A' },
     { value: 'b' },
@@ -38,9 +38,9 @@ it('reads options that others wrote wrongly', () => {
 it.each<[string, ColumnSpec[] | undefined, [string, unknown], string | undefined]>([
   ['its new name', [text('name')], ['name', 'Dagny'], 'Dagny'],
   ['the name that it has, after another change', [text('name')], ['seats', 4], 'Aurora'],
-  ['nothing new without a name', [{ key: 'seats', type: 'number' }], ['seats', 4], undefined],
+  ['unchanged without a name', [{ key: 'seats', type: 'number' }], ['seats', 4], undefined],
   ['the title of a task', undefined, ['title', 'Sail'], 'Sail'],
-  ['nothing new of its status', undefined, ['status', 'done'], undefined],
-])('search reads of a record %s', (_what, columns, edit, expected) => {
+  ['unchanged by a new status', undefined, ['status', 'done'], undefined],
+])('the search text of a record is %s', (_what, columns, edit, expected) => {
   expect(textAfterEdit(columns, { name: 'Aurora' }, edit)).toBe(expected);
 });

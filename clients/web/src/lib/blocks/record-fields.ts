@@ -1,4 +1,4 @@
-// The fields of records whose types a workspace defines: how stored values read, whatever others have written into them.
+// Reads the fields of records whose types a workspace defines. Stored values may have any type.
 
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
@@ -11,7 +11,7 @@ export const asStringArray = (value: unknown): string[] =>
 
 export const captionOf = ({ key, label }: Pick<ColumnSpec, 'key' | 'label'>): string => label ?? key;
 
-/** The choices of a column that are choices. */
+/** The valid options of a column. */
 export function optionsOf({ options }: Pick<ColumnSpec, 'options'>): { value: string; text: string }[] {
   const stored: readonly unknown[] = Array.isArray(options) ? options : [];
   return stored.flatMap((option) => {
@@ -20,12 +20,12 @@ export function optionsOf({ options }: Pick<ColumnSpec, 'options'>): { value: st
   });
 }
 
-/** The list with the value, or without it when it was there. */
+/** Removes the value from the list, or adds it. */
 export function toggled(values: readonly string[], value: string): string[] {
   return values.includes(value) ? values.filter((other) => other !== value) : [...values, value];
 }
 
-/** The column that names a record, if one does: search finds the record by it. */
+/** The column whose text is the name of a record, by which search finds it. */
 export function firstTextColumn(columns: readonly ColumnSpec[] = []): string | undefined {
   const texts = columns.filter(
     ({ type, deprecated, computed }) => type === 'text' && !deprecated && !computed,
@@ -33,10 +33,10 @@ export function firstTextColumn(columns: readonly ColumnSpec[] = []): string | u
   return (texts.find(({ required }) => required) ?? texts[0])?.key;
 }
 
-/** Where blocks without columns hold what people read of them. */
+/** Fields that hold the visible text of blocks without columns. */
 const READ_KEYS = ['title', 'text', 'summary'];
 
-/** What search is to read of a block once this field has this value; nothing when it stays as it is. */
+/** The new search text of a block after a change of this field; undefined if it stays the same. */
 export function textAfterEdit(
   columns: readonly ColumnSpec[] | undefined,
   data: JsonObject,

@@ -1,4 +1,4 @@
-// The rows of the "/" menu: each puts a new block right after the one in which "/" was typed.
+// The options of the "/" menu. Each inserts a new block after the one in which the user typed "/".
 
 import type { BlockDispatcher } from './block-dispatcher.ts';
 import { SLASH_KINDS } from './new-blocks.ts';

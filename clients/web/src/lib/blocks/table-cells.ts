@@ -1,4 +1,4 @@
-// The cells of a static table. Whatever is stored, the rows are texts of one length.
+// The cells of a table block. Stored data of any kind is read as rows of equal length.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 
@@ -13,7 +13,7 @@ export function rowsOf({ data }: Pick<Block, 'data'>): Rows {
   return rows.length > 0 ? rows : [Array.from({ length: width }, () => '')];
 }
 
-/** What search reads: a line for each row. */
+/** The text for search: one line per row. */
 export function tableText(rows: Rows): string {
   return rows
     .map((row) => row.filter(Boolean).join(' '))
@@ -21,7 +21,7 @@ export function tableText(rows: Rows): string {
     .trim();
 }
 
-/** A cell that somebody else has removed stays away. */
+/** Changes nothing if another user has removed the cell. */
 export function withCell(rows: Rows, at: { row: number; column: number }, text: string): Rows {
   return rows.map((row, index) =>
     index === at.row && at.column < row.length ? row.with(at.column, text) : row,
@@ -40,7 +40,7 @@ export function withColumn(rows: Rows, index: number): Rows {
   return rows.map((row) => row.toSpliced(index, 0, ''));
 }
 
-/** A table keeps its last row and its last column. */
+/** The last remaining row or column can't be removed. */
 export function withoutRow(rows: Rows, index: number): Rows {
   return rows.length > 1 ? rows.toSpliced(index, 1) : rows;
 }

@@ -7,13 +7,13 @@ import type { ViewBlockData } from './view-query.ts';
 export interface TableColumn {
   key: string;
   label: string;
-  /** How its values are edited; without one they are texts. */
+  /** Determines the editor for the values; without it they are edited as text. */
   spec?: ColumnSpec | undefined;
 }
 
 const WITHOUT_TYPE = [{ key: 'title' }, { key: 'status' }];
 
-/** The view's own columns, else those of its record type, else what most blocks have. */
+/** The columns of the view; otherwise those of its record type; otherwise title and status. */
 export function resolveColumns(
   own: ViewBlockData['columns'],
   type: BlockTypeSpec | undefined,

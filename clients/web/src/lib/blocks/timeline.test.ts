@@ -5,7 +5,7 @@ import { datedBlocks, timelineOf } from './timeline.ts';
 const from = (start_date: unknown, end_date: unknown) =>
   ({ data: { start_date, end_date } }) as unknown as Block;
 
-it('leaves out what has no two dates in order', () => {
+it('leaves out blocks without two dates in order', () => {
   const good = [from('2024-03-01', '2024-03-01'), from('2024-03-01T10:00:00Z', '2024-03-31')];
   const bad = [
     from('2024-03-02', '2024-03-01'),
@@ -16,7 +16,7 @@ it('leaves out what has no two dates in order', () => {
   expect(datedBlocks([...bad, ...good]).map(({ block }) => block)).toEqual(good);
 });
 
-it('lays bars between the first and the last day', () => {
+it('places bars between the first and the last day', () => {
   const dated = datedBlocks([from('2024-03-01', '2024-03-16'), from('2024-03-31', '2024-03-31')]);
   const { range, placeOf } = timelineOf(dated)!;
   expect(range).toBe('2024-03-01 → 2024-03-31 (30 days)');
@@ -26,10 +26,10 @@ it('lays bars between the first and the last day', () => {
   ]);
 });
 
-it('has no days without blocks', () => {
+it('is undefined without blocks', () => {
   expect(timelineOf([])).toBeUndefined();
 });
 
-it('counts one date as a day', () => {
+it('shows a single date as one day', () => {
   expect(timelineOf(datedBlocks([from('2024-03-01', '2024-03-01')]))?.range).toContain('(1 days)');
 });

@@ -1,4 +1,4 @@
-// The blocks of a view that have a beginning and an end, and where their bars lie.
+// The blocks of a view that have two dates, and the positions of their bars.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 
@@ -12,12 +12,12 @@ export interface DatedBlock {
 
 const ISO_DATE = /^\d{4}-\d{2}-\d{2}(T\d{2}:\d{2}(:\d{2}(\.\d+)?)?(Z|[+-]\d{2}:\d{2})?)?$/;
 
-/** Not a number for everything but ISO 8601 dates, with or without a time. */
+/** NaN for everything but ISO 8601 dates, with or without a time. */
 function instantOf(value: unknown): number {
   return typeof value === 'string' && ISO_DATE.test(value) ? Date.parse(value) : Number.NaN;
 }
 
-/** Of thousands of blocks one changes at a time. */
+/** Cached, since usually only one of thousands of blocks has changed. */
 const read = new WeakMap<Block, DatedBlock>();
 
 function withDates(block: Block): DatedBlock {
@@ -30,21 +30,21 @@ function withDates(block: Block): DatedBlock {
   return dated;
 }
 
-/** In their order; those without two valid dates are left out. */
+/** Keeps the order. Blocks without two valid dates are left out. */
 export function datedBlocks(blocks: readonly Block[]): DatedBlock[] {
   return blocks.map(withDates).filter(({ start, end }) => start <= end);
 }
 
 export interface Timeline {
-  /** First and last day, in words. */
+  /** The first and the last day as text. */
   range: string;
-  /** The bar of a block, in percent of the whole. */
+  /** The position of a block's bar, in percent of the timeline. */
   placeOf: (dated: DatedBlock) => { left: number; width: number };
 }
 
 const day = (instant: number) => new Date(instant).toISOString().slice(0, 10);
 
-/** Nothing without blocks. */
+/** Undefined without blocks. */
 export function timelineOf(dated: readonly DatedBlock[]): Timeline | undefined {
   if (dated.length === 0) return undefined;
   const first = dated.reduce((least, { start }) => Math.min(least, start), Number.POSITIVE_INFINITY);
@@ -54,7 +54,7 @@ export function timelineOf(dated: readonly DatedBlock[]): Timeline | undefined {
   return {
     range: `${day(first)} → ${day(last)} (${days} days)`,
     placeOf({ start, end }) {
-      // Wide enough to be seen, also at the very end.
+      // Wide enough to be visible, even at the right edge.
       const width = Math.max(2, ((end - start) / span) * 100);
       return { left: Math.min(((start - first) / span) * 100, 100 - width), width };
     },

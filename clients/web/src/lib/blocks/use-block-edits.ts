@@ -1,27 +1,27 @@
-// How a block's renderer writes into its block. Refusals are said where edits are sent, so it needn't wait.
+// The edits that a block's renderer makes. It doesn't wait for them, since `dispatchOps` reports refusals.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useMemo } from 'react';
-import { makeDispatcher, nestSiblingIDs, type WithText, type Written } from './block-dispatcher.ts';
+import { makeDispatcher, nestSiblingIDs, type UpdateOptions, type WithText } from './block-dispatcher.ts';
 import { textField } from './block-texts.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
-import { withoutWaiting } from './dispatch-ops.ts';
+import { inBackground } from './dispatch-ops.ts';
 import { readBlock } from './read-blocks.ts';
 
 export interface BlockEdits {
-  /** Sets fields of the block's data. `text` goes along when it changes what people read. */
-  write(patch: JsonObject, options?: Written): void;
+  /** Changes fields of the block's data. Pass `text` as well if the visible text changes. */
+  write(patch: JsonObject, options?: UpdateOptions): void;
   /**
-   * The content of a block that has no address yet. When somebody else has given it one meanwhile, that stays, and this
-   * content stands in a block of its own after it.
+   * Sets the content of a block without an address. If another user has added an address meanwhile, that stays, and
+   * this content goes into a new block after it.
    */
   fill(content: JsonObject & { url: string }, options?: WithText): void;
-  /** A new block right after this one; it takes the focus. */
+  /** Adds a block right after this one, which takes the focus. */
   addAfter(type: string, data: JsonObject, text?: string | null): void;
-  /** A new first child; it takes the focus. */
+  /** Adds a first child, which takes the focus. */
   addFirst(type: string, data: JsonObject, text?: string | null): void;
-  /** A new last child. Gives its id. */
+  /** Adds a last child. Returns its id. */
   addChild(type: string, data: JsonObject, text?: string | null): string;
 }
 
@@ -30,26 +30,26 @@ export function useBlockEdits({ id, workspace_id }: Block): BlockEdits {
     const dispatcher = makeDispatcher(workspace_id);
     return {
       write(patch, options) {
-        // A field that goes away with its block has nothing left to save.
-        if (readBlock(id)) withoutWaiting(dispatcher.updateBlockData(id, patch, options));
+        // A field may still save when its block has been deleted.
+        if (readBlock(id)) inBackground(dispatcher.updateBlockData(id, patch, options));
       },
       fill(content, options) {
         const block = readBlock(id);
         if (!block) return;
-        if (!textField(block, 'url')) withoutWaiting(dispatcher.updateBlockData(id, content, options));
-        else withoutWaiting(dispatcher.duplicate(id, { data: content, ...options }));
+        if (!textField(block, 'url')) inBackground(dispatcher.updateBlockData(id, content, options));
+        else inBackground(dispatcher.duplicate(id, { data: content, ...options }));
       },
       addAfter: (type, data, text = null) =>
-        withoutWaiting(dispatcher.insertSiblingAfter(id, type, data, { text })),
+        inBackground(dispatcher.insertSiblingAfter(id, type, data, { text })),
       addFirst(type, data, text = null) {
         const newId = crypto.randomUUID();
         const [first = null] = nestSiblingIDs(id);
-        withoutWaiting(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
+        inBackground(dispatcher.insertBetween(id, type, null, first, data, { text, id: newId }));
         useBlockstoreStore.getState().actions.requestFocus(newId);
       },
       addChild(type, data, text = null) {
         const newId = crypto.randomUUID();
-        withoutWaiting(dispatcher.insertChild(id, type, data, { text, id: newId }));
+        inBackground(dispatcher.insertChild(id, type, data, { text, id: newId }));
         return newId;
       },
     };

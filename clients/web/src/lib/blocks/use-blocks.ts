@@ -1,43 +1,46 @@
-// How screens read blocks. Each hook gives the same object until that very thing changes, so a screen is drawn again
-// only when it shows something else, however large the page and however busy the others are.
+// Hooks that read blocks. Each returns the same object until that object changes, so a component renders only when what
+// it shows has changed, however large the page is.
 
 import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useCallback, useSyncExternalStore } from 'react';
-import { followBlocks } from './blocks-tick.ts';
+import { subscribeToBlocks } from './block-subscriptions.ts';
 import { readBlock, readNestChildren, readRef, readWorkspaces, shownBlocks } from './read-blocks.ts';
 
-/** For whatever else is read from blocks: `read` gives the same value until it changes. */
+/** For values derived from blocks. `read` must return the same value until it changes. */
 export function useFromBlocks<Value>(read: () => Value): Value {
-  return useSyncExternalStore(followAnything, read);
+  return useSyncExternalStore(subscribeToAll, read);
 }
 
-/** For what only tells where blocks stand: a text that somebody writes asks none of these. */
-export function useFromPlaces<Value>(read: () => Value): Value {
-  return useSyncExternalStore(followPlaces, read);
+/** For values that depend only on the structure of pages. They are not read again when a text changes. */
+export function useFromStructure<Value>(read: () => Value): Value {
+  return useSyncExternalStore(subscribeToStructure, read);
 }
 
-const followAnything = (listener: () => void) => followBlocks(listener);
-const followPlaces = (listener: () => void) => followBlocks(listener, 'places');
+const subscribeToAll = (listener: () => void) => subscribeToBlocks(listener);
+const subscribeToStructure = (listener: () => void) => subscribeToBlocks(listener, 'structure');
 
 export function useWorkspace(id: string | null | undefined): BlockWorkspace | undefined {
   return useFromBlocks(() => (id ? readWorkspaces()[id] : undefined));
 }
 
 export function useBlock(id: string | null | undefined): Block | undefined {
-  const follow = useCallback((listener: () => void) => followBlocks(listener, { block: id ?? '' }), [id]);
+  const follow = useCallback(
+    (listener: () => void) => subscribeToBlocks(listener, { block: id ?? '' }),
+    [id],
+  );
   return useSyncExternalStore(follow, () => (id ? readBlock(id) : undefined));
 }
 
 export function useBlockRef(id: number): BlockRef | undefined {
-  return useFromPlaces(() => readRef(id));
+  return useFromStructure(() => readRef(id));
 }
 
 const NONE: readonly number[] = [];
 
 /** Ids of the references to a block's children, in order. */
 export function useNestChildren(parentId: string | null | undefined): readonly number[] {
-  return useFromPlaces(() => (parentId ? readNestChildren(parentId) : NONE));
+  return useFromStructure(() => (parentId ? readNestChildren(parentId) : NONE));
 }
 
 const commentsAmong = new WeakMap<readonly number[], readonly number[]>();
@@ -55,5 +58,5 @@ export function readComments(blockId: string): readonly number[] {
 }
 
 export function useComments(blockId: string): readonly number[] {
-  return useFromPlaces(() => readComments(blockId));
+  return useFromStructure(() => readComments(blockId));
 }

@@ -1,4 +1,4 @@
-// The record types that a workspace defines, as far as they are loaded.
+// The record types that a workspace defines.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import {
@@ -13,7 +13,7 @@ export type BlockTypeSpecs = ReadonlyMap<string, BlockTypeSpec>;
 
 const NO_SPECS: BlockTypeSpecs = new Map();
 
-/** Derived once however many ask, and anew only after a change of a definition. */
+/** Derived once for all callers, and again after a definition has changed. */
 let derived: { from: readonly Block[]; specs: Map<string, BlockTypeSpecs> } = { from: [], specs: new Map() };
 
 export function readBlockTypeSpecs(workspaceId: string): BlockTypeSpecs {

@@ -17,7 +17,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('tries again when the connection returns, and while it stands, ever less often', async () => {
+it('retries when the connection returns, and at growing intervals while connected', async () => {
   vi.useFakeTimers();
   const host = await openScriptedWindow();
   for (const channel of ['connect', 'disconnect', 'nudge']) host.handle(`realtime:${channel}`, () => {});

@@ -1,5 +1,5 @@
-// What could not be loaded is loaded by itself once the service is back: at once when the connection returns, and at
-// growing intervals when only the requests had failed.
+// Repeats a failed request until it succeeds: at once when the connection returns, and at growing intervals while the
+// window is connected.
 
 import { useEffect, useRef } from 'react';
 import { useRealtime } from '@/lib/realtime/RealtimeProvider.tsx';
@@ -7,7 +7,7 @@ import { useRealtime } from '@/lib/realtime/RealtimeProvider.tsx';
 const FIRST_WAIT_MS = 2000;
 const LONGEST_WAIT_MS = 60_000;
 
-/** `retry` leaves on the screen what stands there until it succeeds. */
+/** `retry` should keep the current content on the screen until it succeeds. */
 export function useRetryUntilLoaded(hasFailed: boolean, retry: () => void): void {
   const isConnected = useRealtime().connectionState === 'connected';
   const latest = useRef({ hasFailed, retry });

@@ -1,5 +1,5 @@
-// The blocks that a database view lists, as they are now. It is the same list until one of them changes, comes or goes,
-// however much is written elsewhere.
+// The blocks that a database view lists. The list stays the same object until one of its blocks is added, removed or
+// changed.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useMemo } from 'react';
@@ -8,26 +8,26 @@ import { readBlocks } from './read-blocks.ts';
 import { useFromBlocks } from './use-blocks.ts';
 import { queryBlocks, typesOfView, type ViewQuery } from './view-query.ts';
 
-function liveQuery(view: ViewQuery, workspaceId: string, usedId?: string): () => readonly Block[] {
+function liveQuery(view: ViewQuery, workspaceId: string, editedId?: string): () => readonly Block[] {
   const types = [...typesOfView(view)];
-  /** All that the filters look at, by type. */
-  let looked: readonly (readonly Block[])[] | undefined;
+  /** All blocks of the view's types, before filtering. */
+  let scanned: readonly (readonly Block[])[] | undefined;
   let found: readonly Block[] = [];
   return () => {
     const next = types.map(blocksOfType);
-    if (looked && next.every((list, index) => list === looked![index])) return found;
-    looked = next;
-    // Blocks of several types stand among each other.
+    if (scanned && next.every((list, index) => list === scanned![index])) return found;
+    scanned = next;
+    // Blocks of several types are listed in the order of the cache, not type by type.
     const blocks = next.length === 1 ? next[0]! : Object.values(readBlocks());
-    found = queryBlocks(blocks, view, workspaceId, usedId);
+    found = queryBlocks(blocks, view, workspaceId, editedId);
     return found;
   };
 }
 
-/** `usedId`: the block of the view that somebody works in. It stays, also while what they write passes no filter. */
-export function useViewBlocks(view: ViewQuery, workspaceId: string, usedId?: string): readonly Block[] {
+/** `editedId` is the block that the user is editing. It stays in the list even if it no longer matches the filters. */
+export function useViewBlocks(view: ViewQuery, workspaceId: string, editedId?: string): readonly Block[] {
   const { sourceType, sourceTypes, filters, sort } = view;
-  const staying = filters.length > 0 ? usedId : undefined;
+  const staying = filters.length > 0 ? editedId : undefined;
   const read = useMemo(
     () => liveQuery({ sourceType, sourceTypes, filters, sort }, workspaceId, staying),
     [sourceType, sourceTypes, filters, sort, workspaceId, staying],

@@ -19,7 +19,7 @@ function listed(blocks: readonly Block[], view: JsonObject): string {
     .join('');
 }
 
-it('lists the types of a view, in its workspace, without what was deleted', () => {
+it('lists the blocks of a view’s types and workspace, without deleted ones', () => {
   const blocks = [
     item('a', {}),
     item('b', {}, { type: 'incident' }),

@@ -1,4 +1,4 @@
-// What a database view lists: blocks of its workspace, filtered, in order, and summed up.
+// Finds the blocks of a database view: filters and sorts them, and computes its summaries.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
@@ -21,9 +21,9 @@ export interface SummaryColumn {
   format?: string;
 }
 
-/** The data of a view block, as far as it is of the right kind. */
+/** The valid fields of a view block's data. */
 export interface ViewBlockData {
-  /** Empty: the view is malformed, as without a layout. */
+  /** Empty if the view is invalid, like `layout`. */
   sourceType: string;
   sourceTypes: readonly string[];
   layout: string;
@@ -38,7 +38,7 @@ export interface ViewBlockData {
 
 const text = (value: unknown) => (typeof value === 'string' ? value : undefined);
 
-/** Entries of a list that are objects; anything but a list counts as absent. */
+/** The objects in a list. Anything but a list counts as empty. */
 function records<Entry>(value: unknown): readonly Entry[] {
   const list = Array.isArray(value) ? value : [];
   return list.filter((entry) => typeof entry === 'object' && entry !== null);
@@ -69,7 +69,7 @@ function fieldOf({ data }: Item, key: string): unknown {
   return data && Object.hasOwn(data, key) ? data[key] : undefined;
 }
 
-/** Lists and maps equal nothing, not even themselves. */
+/** Objects and lists are never equal, not even to themselves. */
 function isSame(one: unknown, other: unknown): boolean {
   return one === other && (typeof one !== 'object' || one === null);
 }
@@ -88,18 +88,18 @@ export function matchFilter(block: Item, { key, op, value }: ViewFilter): boolea
   }
 }
 
-/** Values of different kinds have a fixed order among each other; an absent value is an empty text. */
+/** Values of different types are sorted by type, in this order. A missing value counts as an empty text. */
 const KINDS = ['string', 'number', 'boolean', 'object'];
 
 function compareValues(one: unknown, other: unknown): number {
   const [a, b] = [one ?? '', other ?? ''];
   if (typeof a !== typeof b) return KINDS.indexOf(typeof a) - KINDS.indexOf(typeof b);
-  // All lists and maps are alike, or the order would not hold together.
+  // Objects and lists all compare as equal, which keeps the order consistent.
   if (typeof a === 'object' || a === b) return 0;
   return (a as string) < (b as string) ? -1 : 1;
 }
 
-/** Negative when `a` comes first, 0 when the sort keys do not tell them apart. */
+/** Negative when `a` comes first, 0 when the sort keys are equal. */
 export function compareBlocks(a: Item, b: Item, sort: readonly ViewSort[]): number {
   for (const { key, direction } of sort) {
     const order = compareValues(fieldOf(a, key), fieldOf(b, key));
@@ -114,24 +114,24 @@ export function typesOfView({ sourceType, sourceTypes }: ViewQuery): ReadonlySet
   return new Set(sourceType ? [...sourceTypes, sourceType] : sourceTypes);
 }
 
-/** The filters don't concern the block with the id `stayingId`. */
+/** The block `editedId` is listed even if it doesn't match the filters. */
 export function queryBlocks(
   blocks: Iterable<Block>,
   view: ViewQuery,
   workspaceId: string,
-  stayingId?: string,
+  editedId?: string,
 ): Block[] {
   const types = typesOfView(view);
   const isListed = (block: Block) =>
     types.has(block.type) && block.workspace_id === workspaceId && !block.deleted_at;
   const passes = (block: Block) =>
-    block.id === stayingId || view.filters.every((filter) => matchFilter(block, filter));
+    block.id === editedId || view.filters.every((filter) => matchFilter(block, filter));
   const found: Block[] = [];
   for (const block of blocks) if (isListed(block) && passes(block)) found.push(block);
   return view.sort.length > 0 ? found.sort((a, b) => compareBlocks(a, b, view.sort)) : found;
 }
 
-/** Not a number when there is nothing to sum up. */
+/** NaN when there is nothing to aggregate. */
 export function computeAggregate(blocks: readonly Item[], { key = '', aggregate }: SummaryColumn): number {
   if (aggregate === 'count') return blocks.length;
   const values = blocks
@@ -154,7 +154,7 @@ export function computeAggregate(blocks: readonly Item[], { key = '', aggregate 
   }
 }
 
-/** Halves go up, also below zero and where binary fractions fall short of them. */
+/** Rounds halves up, also for negative numbers. */
 const roundUp = (value: number) => Math.floor(value + 0.5);
 
 export function formatValue(value: number, format?: string): string {

@@ -1,16 +1,16 @@
-// What the side panel says about a workspace. It looks at all blocks, so it waits for a quiet moment and is the same
-// object until it says something else.
+// The data of the side panel. It depends on all blocks, so it is computed while the window is idle, and stays the same
+// object until its content changes.
 
 import { useEffect, useState } from 'react';
-import { followBlocks } from './blocks-tick.ts';
+import { subscribeToBlocks } from './block-subscriptions.ts';
 import { buildPageTree, countByType, type PageTreeNode } from './page-tree.ts';
 import { readBlock, readWorkspaces } from './read-blocks.ts';
 import { readBlockTypeSpecs } from './use-record-types.ts';
 
 export interface WorkspaceOutline {
-  /** Nothing until the first of them is loaded, which leads to the others. */
+  /** Undefined until the root is loaded. */
   pages: readonly PageTreeNode[] | undefined;
-  /** The record types with the number of their records. */
+  /** The record types, each with its number of records. */
   types: readonly { key: string; count: number }[];
   triggers: number;
 }
@@ -29,7 +29,7 @@ function readOutline(workspaceId: string): WorkspaceOutline | undefined {
 
 const LONGEST_WAIT_MS = 500;
 
-/** Nothing until the workspace is loaded. */
+/** Undefined until the workspace is loaded. */
 export function useWorkspaceOutline(workspaceId: string | null): WorkspaceOutline | undefined {
   const [outline, setOutline] = useState(() => (workspaceId ? readOutline(workspaceId) : undefined));
   useEffect(() => {
@@ -40,7 +40,7 @@ export function useWorkspaceOutline(workspaceId: string | null): WorkspaceOutlin
       setOutline((current) => (JSON.stringify(current) === JSON.stringify(next) ? current : next));
     };
     read();
-    const end = followBlocks(() => {
+    const end = subscribeToBlocks(() => {
       waiting ??= requestIdleCallback(read, { timeout: LONGEST_WAIT_MS });
     });
     return () => {

@@ -2,7 +2,7 @@
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
 import { type ActivityId, isActivityId } from './activities.ts';
-import { resolvePersistStorage } from './persist-storage.ts';
+import { readAgainAfterCrash, resolvePersistStorage } from './persist-storage.ts';
 import { restoredState } from './restored-state.ts';
 
 export { ACTIVITIES, type ActivityId } from './activities.ts';
@@ -39,6 +39,8 @@ export interface IDEState extends StoredLayout {
   setHasHydrated: (hydrated: boolean) => void;
 }
 
+const STORED_AS = 'corvantile-ide';
+
 export const useIDEStore = create<IDEState>()(
   persist(
     (set) => ({
@@ -51,7 +53,8 @@ export const useIDEStore = create<IDEState>()(
       mobileDrawerOpen: false,
       mobileMoreMenuOpen: false,
       mobileSidebarOpen: false,
-      _hasHydrated: false,
+      // The storage is synchronous: by the time this can be read, the layout has been read or could not be.
+      _hasHydrated: true,
       setActiveActivity: (activeActivity) => set({ activeActivity }),
       setSidebarOpen: (sidebarOpen) => set({ sidebarOpen }),
       setSidebarWidth: (sidebarWidth) => set({ sidebarWidth }),
@@ -66,7 +69,7 @@ export const useIDEStore = create<IDEState>()(
       setHasHydrated: (_hasHydrated) => set({ _hasHydrated }),
     }),
     {
-      name: 'corvantile-ide',
+      name: STORED_AS,
       storage: createJSONStorage(resolvePersistStorage),
       partialize: (state): StoredLayout => ({
         activeActivity: state.activeActivity,
@@ -90,5 +93,4 @@ export const useIDEStore = create<IDEState>()(
   ),
 );
 
-// The storage is synchronous, so by now the layout has been restored, or that has failed.
-useIDEStore.getState().setHasHydrated(true);
+void readAgainAfterCrash(STORED_AS, useIDEStore);

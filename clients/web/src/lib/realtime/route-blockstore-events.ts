@@ -6,12 +6,12 @@ import type { KnownEvent } from '@corvantile/state/events/realtime-event.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
-import { betweenLetters } from '@/lib/blocks/between-letters.ts';
-import { redrawBlocks } from '@/lib/blocks/blocks-tick.ts';
+import { runBetweenKeystrokes } from '@/lib/blocks/between-keystrokes.ts';
+import { redrawBlocks } from '@/lib/blocks/block-subscriptions.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { flushPendingOps } from '@/lib/blocks/dispatch-ops.ts';
+import { runPendingSaves } from '@/lib/blocks/pending-saves.ts';
 import { readLastOpIds } from '@/lib/blocks/read-blocks.ts';
-import { saveUnsavedTexts } from '@/lib/blocks/unsaved-texts.ts';
 import { forgetRecordsWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
 
@@ -29,7 +29,7 @@ function drawBurst(): void {
 function scheduleRedraw(changedBlock: string | undefined): void {
   if (!waiting) {
     waiting = { changed: new Set(), isMore: false };
-    setTimeout(betweenLetters, REDRAW_DELAY_MS, drawBurst);
+    setTimeout(runBetweenKeystrokes, REDRAW_DELAY_MS, drawBurst);
   }
   if (changedBlock === undefined) waiting.isMore = true;
   else waiting.changed.add(changedBlock);
@@ -48,7 +48,7 @@ export function handleBlockstoreEvent({ data: op }: KnownEvent<'blockstore:op'>)
 }
 
 forgetRecordsWithOrganization(() => {
-  saveUnsavedTexts();
+  runPendingSaves();
   getBlockstoreService().forget();
   useBlockstoreStore.getState().actions.reset();
 });

@@ -1,13 +1,13 @@
-// Tells people that a terminal did not get what they put into it.
+// Tells the user that a terminal did not receive their input.
 
 import { toast } from 'sonner';
 import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 
-export function sayNotConnected(): void {
+export function showNotConnected(): void {
   toast.error('Terminal not connected', { id: 'terminal-not-connected' });
 }
 
-/** Once for a whole paste or a word: every key of it may be refused. The terminal may be connected again by now. */
-export function sayInputLost(): void {
+/** A single toast for a whole paste or word, of which each key may fail. The terminal may be connected again by now. */
+export function showInputLost(): void {
   toast.error(storeText('terminalInput.lost'), { id: 'terminal-input-lost' });
 }

@@ -1,5 +1,5 @@
-// What pods' relays report, for any number of listeners in this window: one hook a pod at the relay manager, the last
-// status kept for whoever comes later.
+// What pods' relays report, for any number of listeners in this window. There is one hook for each pod at the relay manager,
+// and the last status is kept for later listeners.
 
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { RelayPodRegistry } from './relay-pod-registry.ts';
@@ -49,7 +49,7 @@ export class RelayConnectionEvents {
     return () => pod.acpListeners.delete(listener);
   }
 
-  /** From now on the pod's status is known, whether or not anybody listens. */
+  /** From now on the pod's status is kept up to date, with or without listeners. */
   followStatus(podKey: string): PodEvents {
     const pod = this.#events(podKey);
     this.#hookStatus(podKey, pod);

@@ -11,7 +11,7 @@ export interface RelayEndpoint {
 
 const PROBE_MS = 1000;
 
-/** Asked anew for every subscription: tokens end, and a local relay comes and goes. */
+/** Called for every subscription: tokens expire, and a local relay may start or stop at any time. */
 export async function selectRelayEndpoint(podKey: string): Promise<RelayEndpoint> {
   const organization = organizationOfPod(podKey);
   const connection = await getPodConnection(organization, podKey);
@@ -36,7 +36,7 @@ export async function isSameHostRunner(advertisedNodeId: string | undefined): Pr
 
 let cachedNodeIdPromise: Promise<string | null> | undefined;
 
-/** This machine's runner node id. Only a found one is kept: the machine may become a runner any time. */
+/** This machine's runner node id. Its absence is not cached: the machine may become a runner at any time. */
 export async function resolveLocalNodeId(): Promise<string | null> {
   const service = getLocalRunnerService();
   if (!service) return null;

@@ -23,7 +23,7 @@ export class RelayPodRegistry {
     return session;
   }
 
-  /** Whatever is under way for the pod fails at its next step. */
+  /** Subscriptions that are still being made for the pod fail at their next step. */
   clear(podKey: string): void {
     this.#sessions.get(podKey)?.clear();
     this.#sessions.delete(podKey);

@@ -1,6 +1,6 @@
-// One pod as this window works with it: who subscribes, and the size that waits until everybody is ready for it.
+// This window's session with a pod: its subscribers, and the terminal size that is sent once all of them are ready.
 
-/** One try to subscribe. It counts for as long as the session holds this very object, never an equal one. */
+/** An attempt to subscribe, known by its identity: it is valid while the session holds this very object. */
 export interface SubscriptionAttempt {
   readonly subscriptionId: string;
   /** The relay manager knows of it. */
@@ -67,14 +67,14 @@ export class RelayPodSession {
     this.#flush();
   }
 
-  /** Sends the size once all subscribers are ready. Until then the newest one waits, and what was forced stays so. */
+  /** Sends the size once all subscribers are ready. Until then a newer size replaces it, and a forced one stays forced. */
   resize(request: ResizeRequest): void {
     if (!this.hasAttempts) return;
     this.#pendingResize = { ...request, force: request.force || this.#pendingResize?.force === true };
     this.#flush();
   }
 
-  /** Whatever is still under way for this pod has been overtaken. */
+  /** Cancels the attempts that are still under way for this pod. */
   clear(): void {
     this.#attempts.clear();
     this.#pendingResize = undefined;

@@ -39,7 +39,7 @@ beforeEach(async () => {
 });
 
 describe('sizes', () => {
-  it('wait until everybody is ready, then leave as one, forced if any was', async () => {
+  it('wait until all subscribers are ready, then leave as one, forced if any was', async () => {
     const both = [pool.subscribe('p', 'a', ignoreOutput), pool.subscribe('p', 'b', ignoreOutput)];
     await vi.waitFor(() => expect(commit).toHaveLength(2));
     report('connected');
@@ -55,7 +55,7 @@ describe('sizes', () => {
     expect(vi.mocked(getRelayManager().send_resize).mock.calls).toEqual([['p', 91, 30]]);
   });
 
-  it('of a pod that everybody has left are forgotten', async () => {
+  it('of a pod without subscribers are forgotten', async () => {
     pool.subscribe('p', 'a', ignoreOutput).catch(() => {});
     await vi.waitFor(() => expect(commit).toHaveLength(1));
     pool.forceResize('p', 80, 24);
@@ -99,7 +99,7 @@ describe('a subscription that is given up', () => {
   });
 });
 
-it('tells the person that what they typed was not sent', async () => {
+it('tells the user that what they typed was not sent', async () => {
   const notice = vi.spyOn(toast, 'error');
   const send = vi.spyOn(getRelayManager(), 'send').mockResolvedValue();
   await pool.send('p', 'ls');

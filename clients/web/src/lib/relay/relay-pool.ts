@@ -1,8 +1,8 @@
-// The window's one way to its pods' relays: terminals and agent panels subscribe here, send here, and listen here.
+// The window's connections to its pods' relays: all terminals and agent panels subscribe, send and listen here.
 
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
-import { sayInputLost } from './not-connected.ts';
+import { showInputLost } from './not-connected.ts';
 import { relayAbortError, waitForRelayWithAbort } from './relay-abort.ts';
 import { RelayConnectionEvents } from './relay-connection-events.ts';
 import { selectRelayEndpoint } from './relay-endpoint.ts';
@@ -77,10 +77,10 @@ export class RelayConnectionPool {
     this.#unsubscribeManager(podKey, subscriptionId);
   }
 
-  /** Types into the pod's terminal, and tells the person when what they typed is lost. */
+  /** Types into the pod's terminal, and tells the user when the input is lost. */
   async send(podKey: string, data: string | Uint8Array): Promise<void> {
     if (!(await this.#handOver(`typing into ${podKey}`, getRelayManager().send(podKey, data)))) {
-      sayInputLost();
+      showInputLost();
     }
   }
 
@@ -89,7 +89,7 @@ export class RelayConnectionPool {
     this.#resize(podKey, cols, rows, false);
   }
 
-  /** The size that the pod's terminal has to take, whoever else shows it. */
+  /** Gives the pod's terminal this size, even if another window has given it its own. */
   forceResize(podKey: string, cols: number, rows: number): void {
     this.#resize(podKey, cols, rows, true);
   }
@@ -114,7 +114,7 @@ export class RelayConnectionPool {
     return this.#events.onAcpMessage(podKey, listener);
   }
 
-  /** Gives whether the command was handed over; one that was not has reached nobody. */
+  /** Returns whether the command was handed over. If not, it has not reached the agent. */
   sendAcpCommand(podKey: string, command: object): Promise<boolean> {
     return this.#handOver(
       `commanding the agent of ${podKey}`,
@@ -122,7 +122,7 @@ export class RelayConnectionPool {
     );
   }
 
-  /** Settles when the pod's relay has got the command, or with false when it may have been lost. */
+  /** Settles when the pod's relay has received the command, or with false when it may have been lost. */
   deliverAcpCommand(podKey: string, command: object): Promise<boolean> {
     return this.#handOver(
       `commanding the agent of ${podKey}`,
@@ -153,7 +153,7 @@ export class RelayConnectionPool {
     );
   }
 
-  /** Never rejects: the pod's status tells people when its connection is gone. */
+  /** Never rejects: the pod's status shows the user that the connection is gone. */
   async #handOver(what: string, call: Promise<unknown>): Promise<boolean> {
     try {
       await call;
@@ -172,7 +172,7 @@ declare global {
   }
 }
 
-/** Nothing ends with the page here: it may only seem to leave, and the host ends what a page that is gone had open. */
+/** No subscription is ended when the page unloads: unloading may be cancelled, and the host ends those of a closed page. */
 export function getOrCreatePool(): RelayConnectionPool {
   window.__relayPool ??= new RelayConnectionPool();
   return window.__relayPool;

@@ -1,4 +1,4 @@
-// What everything about a pod's relay speaks of: message types, the state of a connection, subscriptions.
+// Shared types of relay connections: message types, connection status, subscriptions.
 
 export type RelayStatus = 'none' | 'connecting' | 'connected' | 'disconnected' | 'error';
 
@@ -11,8 +11,8 @@ export interface RelayStatusInfo {
 export const NONE: RelayStatusInfo = { status: 'none', runnerDisconnected: false };
 
 /**
- * Takes a piece of terminal output. A promise means that the terminal is behind: the pod has to wait until it has
- * settled.
+ * Takes a piece of terminal output. A returned promise means that the terminal can't keep up: the pod has to wait until it
+ * settles.
  */
 export type OutputListener = (data: Uint8Array) => void | Promise<void>;
 
@@ -22,7 +22,7 @@ export type AcpMessageListener = (messageType: number, payload: unknown) => void
 
 export type EndListening = () => void;
 
-/** A subscription that stands. Ending it twice is the same as once. */
+/** An established subscription. Ending it twice has no further effect. */
 export interface RelaySubscriptionHandle {
   send(data: string | Uint8Array): void;
   unsubscribe(): void;

@@ -1,6 +1,7 @@
-// What people write rests in the local storage, which all windows read without waiting. The browser brings it to the disk
-// seconds later, though, and after much typing up to a minute: a crash or `kill -9` would take that with it. So each change is
-// written to the browser's database as well, at once, and the next start takes from there what the storage has lost.
+// What people write, and how they have arranged their window, rests in the local storage, which all windows read without
+// waiting. The browser brings it to the disk seconds later, though, and after many changes up to a minute: a crash or
+// `kill -9` would take that with it. So each change is written to the browser's database as well, at once, and the next
+// start takes from there what the storage has lost.
 import { settledRequest } from '@/lib/window/settled-request.ts';
 
 /** Counts the changes of all windows. The storage reaches the disk as a whole, this number included. */
@@ -8,15 +9,21 @@ const REVISION = 'corvantile.drafts-revision';
 const TEXTS = 'texts';
 /** What is typed in one breath is written once. */
 const GATHER_MS = 100;
+/** After this time the storage has surely reached the disk. */
+const ON_DISK_MS = 600_000;
 
 interface Change {
   place: string;
   /** Nothing when the text was removed. */
   json: string | null;
   revision: number;
+  /** In milliseconds; older versions didn't note it. */
+  changedAt?: number;
 }
 
 const waiting = new Map<string, Change>();
+/** What this window has changed before it knew what was lost, by place. Nothing once it knows. */
+let early: Map<string, string | null> | undefined = globalThis.indexedDB && new Map();
 let opening: Promise<IDBDatabase> | undefined;
 
 const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
@@ -53,21 +60,26 @@ async function write(): Promise<void> {
 const warn = (error: unknown) => console.warn('A crash would take away what was written last:', error);
 
 // A window that closes waits for no timer.
-window.addEventListener('pagehide', () => {
+globalThis.window?.addEventListener('pagehide', () => {
   if (waiting.size > 0) write().catch(warn);
 });
 
 /** For each change of the storage, right behind it. */
 export function noteChange(place: string, json: string | null): void {
   if (!globalThis.indexedDB) return;
+  if (early) {
+    early.set(place, json);
+    return;
+  }
   const revision = nextRevision();
   if (waiting.size === 0) setTimeout(() => write().catch(warn), GATHER_MS);
-  waiting.set(place, { place, json, revision });
+  waiting.set(place, { place, json, revision, changedAt: Date.now() });
 }
 
-/** Puts back what the storage has lost. `onRestored` hears of each place. Never rejects. */
-export async function restoreLostChanges(onRestored: (place: string) => void): Promise<void> {
-  if (!globalThis.indexedDB) return;
+/** Puts back what the storage has lost, and gives the places. Never rejects. */
+async function restoreLostChanges(): Promise<ReadonlySet<string>> {
+  const restored = new Set<string>();
+  if (!globalThis.indexedDB) return restored;
   try {
     opening ??= openDatabase();
     const store = (await opening).transaction(TEXTS, 'readwrite').objectStore(TEXTS);
@@ -75,12 +87,13 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
     const revision = readRevision();
     for (const change of changes) {
       if (change.revision <= revision) {
-        // It is on the disk in both places.
-        store.delete(change.place);
-      } else if (!waiting.has(change.place)) {
+        // The storage has it, but so far perhaps only in memory, when another window has written it just now.
+        if (Date.now() - (change.changedAt ?? 0) > ON_DISK_MS) store.delete(change.place);
+      } else if (!early?.has(change.place)) {
         if (change.json === null) window.localStorage.removeItem(change.place);
         else window.localStorage.setItem(change.place, change.json);
-        onRestored(change.place);
+        store.put({ ...change, changedAt: Date.now() });
+        restored.add(change.place);
       }
     }
     const newest = Math.max(revision, ...changes.map((change) => change.revision));
@@ -88,4 +101,11 @@ export async function restoreLostChanges(onRestored: (place: string) => void): P
   } catch (error) {
     warn(error);
   }
+  const changes = early ?? [];
+  early = undefined;
+  for (const [place, json] of changes) noteChange(place, json);
+  return restored;
 }
+
+/** The places whose last change is there again after a crash. Settles soon after the start. */
+export const restoredPlaces = restoreLostChanges();

@@ -8,7 +8,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
-import { noteChange, restoreLostChanges } from './draft-journal.ts';
+import { noteChange, restoredPlaces } from './draft-journal.ts';
 import { renameOlderPlaces } from './older-places.ts';
 
 export type UnsentKind =
@@ -118,7 +118,7 @@ function tell(place: string): void {
 }
 
 /** Settles when the texts of before a crash are there again. */
-export const restored: Promise<void> = restoreLostChanges(tell);
+export const restored: Promise<void> = restoredPlaces.then((places) => places.forEach(tell));
 
 /** Another window of the same person has written there, or everything was cleared. */
 window.addEventListener('storage', ({ key }) => {

@@ -1,19 +1,19 @@
-// Lets the cursor blink by a timer. By itself the emulator leaves it to an animation, for which the browser draws sixty
-// times a second, all day long. Each time that the cursor comes or goes the window is drawn anew; so it blinks calmly
-// once nothing happens any more, and not at all where nobody sees it.
+// Lets the cursor blink by a timer. The emulator's own animation makes the browser draw sixty times a second, all day long.
+// Each blink draws the window again, so the cursor blinks more slowly once the terminal is idle, and not at all while the
+// window is hidden.
 
 import './cursor-blink.css';
 import type { ITerminalAddon, Terminal } from '@xterm/xterm';
 
 const HALF_MS = 500;
-/** So long after it moved or came into focus the cursor blinks as usual. */
+/** How long the cursor blinks at the usual rate after it has moved or got the focus. */
 const LIVELY_MS = 10_000;
-/** Afterwards it stands for so long between two times that it is gone: the longer nothing happens, the longer. */
+/** Afterwards it stays visible for longer between two blinks, and the more so the longer the terminal is idle. */
 const CALM_MS = 5500;
 const CALMEST_MS = 30_000;
 const calmFor = (stillMs: number) => Math.min(Math.max(CALM_MS, stillMs / 4), CALMEST_MS);
 
-/** Drawn for no screen at all, as in tests. */
+/** Without a display, as in tests. */
 const isOffScreen = () => navigator.userAgent.includes('Headless');
 
 export class CursorBlinkAddon implements ITerminalAddon {
@@ -31,23 +31,23 @@ export class CursorBlinkAddon implements ITerminalAddon {
       clearTimeout(timer);
       show(true);
     };
-    const stand = () => {
+    const blinkOn = () => {
       show(true);
       const stillMs = performance.now() - movedAt;
       isCalm = stillMs > LIVELY_MS;
-      timer = setTimeout(vanish, isCalm ? calmFor(stillMs) : HALF_MS);
+      timer = setTimeout(blinkOff, isCalm ? calmFor(stillMs) : HALF_MS);
     };
-    const vanish = () => {
+    const blinkOff = () => {
       // A cursor that moves is always seen.
-      if (performance.now() - movedAt < HALF_MS) return stand();
+      if (performance.now() - movedAt < HALF_MS) return blinkOn();
       show(false);
-      timer = setTimeout(stand, HALF_MS);
+      timer = setTimeout(blinkOn, HALF_MS);
     };
     const start = () => {
       stop();
       if (document.hidden || !document.hasFocus() || document.activeElement !== textarea) return;
       movedAt = performance.now();
-      stand();
+      blinkOn();
     };
 
     const listening = new AbortController();

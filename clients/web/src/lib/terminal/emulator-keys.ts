@@ -1,9 +1,9 @@
-// Keys that the emulator by itself takes for others: those by which people copy and paste in terminals of their system,
-// and one that it doesn't know. Every other key goes to the pod as the emulator has it.
+// Keys that the emulator handles differently from the system's terminals: those for copying and pasting, and one that it
+// doesn't know. Every other key is sent to the pod as the emulator encodes it.
 
 import type { Terminal } from '@xterm/xterm';
 
-/** What a key press asks for instead of being typed. */
+/** The command of a key press that is not typed. */
 export type ClipboardAction = 'copy' | 'paste';
 
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'>;
@@ -39,7 +39,7 @@ export function setupEmulatorKeys(emulator: Terminal): void {
     const isSlash = event.key === '/' && event.ctrlKey && !event.altKey && !event.metaKey;
     const action = clipboardActionOf(event, platform, emulator.hasSelection());
     if (!isSlash && action === undefined) return true;
-    // The browser has another use for some of these keys; it pastes by itself, and the emulator takes it from there.
+    // The browser has other uses for some of these keys. It pastes by itself, and the emulator receives the paste event.
     if (action !== 'paste') event.preventDefault();
     if (event.type === 'keydown') {
       if (isSlash) emulator.input(UNIT_SEPARATOR);

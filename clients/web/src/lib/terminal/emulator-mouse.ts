@@ -1,4 +1,4 @@
-// What the mouse does in programs that fill the screen, where the emulator by itself is of less help than elsewhere.
+// The mouse in full-screen programs: selecting text and scrolling, which the emulator doesn't do well there.
 
 import type { Terminal } from '@xterm/xterm';
 
@@ -9,7 +9,7 @@ const NOTCH = 120;
 
 export function setupEmulatorMouse(emulator: Terminal): void {
   scrollByLines(emulator);
-  // With Option people on a Mac select text in a program that takes the mouse. The click alone must not type arrow keys.
+  // On a Mac, Option selects text in a program that uses the mouse. Option with a click must then not type arrow keys.
   emulator.element?.addEventListener(
     'mousedown',
     () => {

@@ -1,5 +1,5 @@
-// The emulator's inner parts, for what it offers no way to do. Another version may have others: whoever asks here then
-// gets nothing, and leaves the emulator to do its work by itself. A test tells when that has happened.
+// The emulator's internals, for what its public interface doesn't offer. Another version may have different ones: then
+// these functions return undefined, and their callers leave the emulator as it is. A test fails when that has happened.
 
 import type { Terminal } from '@xterm/xterm';
 

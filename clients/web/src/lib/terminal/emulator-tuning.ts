@@ -1,9 +1,10 @@
-// The emulator does things for every line that are needed once a frame, and draws more often than anybody can see.
+// Makes floods of output cheaper: the emulator does for every line what is needed once a frame, and draws more often than
+// is visible.
 
 import type { Terminal } from '@xterm/xterm';
 import { type DrawingParts, drawingPartsOf, type Row } from './emulator-parts.ts';
 
-/** Gives what writes output: the emulator has read it when the call returns. */
+/** Returns the function that writes output; the emulator has read it when the call returns. */
 export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
   const parts = drawingPartsOf(emulator);
   if (!parts) return (output) => emulator.write(output);
@@ -15,7 +16,7 @@ export function tuneEmulator(emulator: Terminal): (output: Uint8Array) => void {
   emulator.loadAddon({ activate() {}, dispose });
   return (output) => {
     announce(output.length);
-    // As it does with the answer to a key: only so does whoever writes know what it costs.
+    // Synchronously, as the emulator does for the echo of a key: the caller measures how long it takes.
     parts._writeBuffer.handleUserInput();
     emulator.write(output);
   };
@@ -87,13 +88,13 @@ function drawSelectionWhenThereIsOne({ _selectionService: selection }: DrawingPa
   };
 }
 
-/** More than this within the pause is more than anybody can read. */
+/** More than this within the pause can't be read. */
 const READABLE_BYTES = 64 * 1024;
 const PAUSE_MS = 50;
 
 /**
- * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. `announce` is
- * to be told how much is about to be written; after `dispose` no drawing comes any more that was put off.
+ * Draws a flood a few times a second, since each drawing takes as long as reading a lot of output. Call `announce`
+ * with the amount before each write; `dispose` cancels a delayed drawing.
  */
 function drawFloodsSparingly(core: DrawingParts): { announce(bytes: number): void; dispose(): void } {
   const refresh = core.refresh.bind(core);
@@ -125,7 +126,7 @@ function drawFloodsSparingly(core: DrawingParts): { announce(bytes: number): voi
     isComing = true;
     coming = setTimeout(draw, pause);
   };
-  // The hidden input element follows the cursor; whoever composes text sees it where the cursor was drawn.
+  // The hidden input element follows the cursor: text that is being composed appears at the cursor that is on show.
   core._syncTextArea = () => {
     if (!isComing) moveInput();
   };

@@ -1,5 +1,5 @@
-// Writes plain runs of characters into the emulator's rows at once. By itself it prints one character after the other,
-// each with all the care that any character might need: the largest part of what reading a flood costs.
+// Writes plain runs of characters into the emulator's rows at once. The emulator itself prints one character after the other
+// and checks each for every special case, which is the largest part of the cost of a flood.
 //
 // The emulator keeps doing everything else: characters that join their neighbours, line ends, links, underlines of their
 // own colour, insert mode.
@@ -49,7 +49,7 @@ function findShape(codePoint: number, unicode: ReadingParts['_unicodeService']):
   return shape;
 }
 
-/** Gives whether the emulator is one that this file knows; if not, it is left as it was. */
+/** Returns whether the emulator's internals are as expected; if not, the emulator stays as it is. */
 export function printRunsAtOnce(emulator: Terminal): boolean {
   const input = readingPartsOf(emulator);
   if (!input || emulator.unicode.activeVersion !== RUNNER_UNICODE_VERSION || !areRowsAsKnown(input))

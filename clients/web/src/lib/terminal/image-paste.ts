@@ -2,7 +2,7 @@
 
 import { getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { toast } from 'sonner';
-import { sayNotConnected } from '@/lib/relay/not-connected.ts';
+import { showNotConnected } from '@/lib/relay/not-connected.ts';
 import type { TerminalConnection } from './terminal-connection.ts';
 
 /** The first image among what was pasted; null for one that can't be read as a file. */
@@ -35,7 +35,7 @@ export function setupImagePaste(
 
 async function uploadAndType(image: File, connection: TerminalConnection): Promise<void> {
   if (!connection.isConnected) {
-    sayNotConnected();
+    showNotConnected();
     return;
   }
   const id = toast.loading('Uploading image...');

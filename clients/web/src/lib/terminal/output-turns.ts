@@ -1,12 +1,12 @@
-// Which terminal may keep the window busy with its output, and for how long. The one that people type into is written
-// at once; the others take turns, so that a key is answered however many of them flood. All windows share one thread: one
-// that isn't in front draws more rarely.
+// Schedules the output of the window's terminals. The focused terminal is written at once; the others take turns, so that a
+// key is echoed quickly however many of them flood. All windows share one thread, so a window in the background draws more
+// rarely.
 
 import { onNextFrame } from './next-frame.ts';
 
 /** A terminal with output that waits. */
 export interface OutputWriter {
-  /** People type into it when its window is in front. */
+  /** It has the focus when its window is in front. */
   readonly isFocused: boolean;
   /** Writes until the deadline, as `performance.now()` counts, and gives whether some is left. */
   write(deadline: number): boolean;
@@ -18,19 +18,19 @@ const FOCUSED_SLICE_MS = 12;
 const OTHER_SLICE_MS = 2;
 /** What all the others may take of a frame, their drawing included. */
 const OTHERS_MS = 8;
-/** So long the others keep still for the echo of a key. */
+/** How long the others pause for the echo of a key. */
 const ECHO_MS = 50;
 /** Of a terminal in a window that isn't in front, and how often such a window draws output. */
 const BEHIND_SLICE_MS = 4;
 const BEHIND_PAUSE_MS = 45;
-/** Of a terminal in a window that nobody sees. */
+/** Of a terminal in a hidden window. */
 const HIDDEN_SLICE_MS = 10;
 
 export class OutputTurns {
-  /** Whoever stands first has waited longest. */
+  /** The first has waited longest. */
   readonly #waiting = new Set<OutputWriter>();
   #endFrame: (() => void) | undefined;
-  /** The terminal in focus had no output since the last frame: the next one is an echo, and people wait for it. */
+  /** The terminal in focus had no output since the last frame: the next output is an echo, which the user waits for. */
   #isQuiet = true;
   #isFocusedComing = false;
   /** A key went out, and its echo is not drawn yet. */
@@ -49,7 +49,7 @@ export class OutputTurns {
     this.#awaitFrame();
   }
 
-  /** A key was pressed in the terminal in focus: the others keep still until its echo is drawn, though not for long. */
+  /** A key was pressed in the terminal in focus: the others pause until its echo is drawn, though not for long. */
   awaitEcho(): void {
     this.#echoDue = performance.now() + ECHO_MS;
     this.#isEchoWritten = false;

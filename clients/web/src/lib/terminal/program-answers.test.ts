@@ -6,15 +6,15 @@ afterEach(() => {
   for (const window of windows) window.dispose();
 });
 
-it('a program gets its answer from one terminal of its pod: the one in which somebody typed last', async () => {
+it('a program gets its answer from one terminal of its pod: the one that was typed into last', async () => {
   const terminals: ProgramAnswers[] = [];
   const open = (at: 0 | 1 | 2) => void terminals.push(new ProgramAnswers('pod', windows[at]));
-  const type = (at: number) => terminals[at]?.isWanted();
+  const type = (at: number) => terminals[at]?.claim();
   const whoAnswers = () =>
     terminals.map((terminal) => {
       let answers = false;
       terminal.reading(() => {
-        answers = terminal.isWanted();
+        answers = terminal.claim();
       })(new Uint8Array());
       return answers;
     });

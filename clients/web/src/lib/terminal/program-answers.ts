@@ -1,6 +1,6 @@
-// Programs ask their terminal what it can do and where the cursor is, and take a second answer for typed keys. A pod may
-// stand in several windows, each with a terminal that would answer: the one into which somebody typed last does. It holds
-// a lock, which the browser hands on when its window goes away, however that happens.
+// Programs query their terminal for its features and the cursor's position, and take a second answer for typed keys. A pod
+// may be open in several windows, each with a terminal that would answer: only the one that was typed into last does. It
+// holds a lock, which the browser passes on when the window is closed or crashes.
 
 export class ProgramAnswers {
   readonly #lock: string;
@@ -15,7 +15,7 @@ export class ProgramAnswers {
     this.#request({});
   }
 
-  /** What the emulator says while it reads output answers a program. */
+  /** Data that the emulator sends while it reads output is an answer to a program. */
   reading(write: (output: Uint8Array) => void): (output: Uint8Array) => void {
     return (output) => {
       this.#isReading = true;
@@ -27,8 +27,11 @@ export class ProgramAnswers {
     };
   }
 
-  /** Whether what the emulator says now is for the pod: keys always are. */
-  isWanted(): boolean {
+  /**
+   * Whether the emulator's data is to be sent to the pod. Keys always are, and make this the terminal that answers
+   * programs from now on.
+   */
+  claim(): boolean {
     if (this.#isReading) return this.#held !== undefined;
     if (!this.#held) {
       this.#held = { steal: true };
@@ -37,7 +40,7 @@ export class ProgramAnswers {
     return true;
   }
 
-  /** Waits in line, or takes the lock from whoever has it. */
+  /** Queues for the lock, or takes it from its holder. */
   #request(options: LockOptions): void {
     const hold = () => {
       this.#held = options;
@@ -45,7 +48,8 @@ export class ProgramAnswers {
     };
     navigator.locks.request(this.#lock, options, hold).catch((failure: Error) => {
       if (this.#held === options) this.#held = undefined;
-      // Somebody has typed elsewhere. Whoever took the lock over still stands in line from before.
+      // Another terminal was typed into and took the lock: queue for it again. A request that took the lock itself is still
+      // queued from before.
       if (failure.name === 'AbortError' && !options.steal) this.#request({});
     });
   }

@@ -65,7 +65,7 @@ function setupDataHandlers(
 ): void {
   // The emulator keeps a text that is being composed to itself, and gives it when the next one may have begun already.
   emulator.onData((data) => {
-    if (answers.isWanted()) connection.send(data);
+    if (answers.claim()) connection.send(data);
   });
   // Mouse reports in the old form: every character stands for a byte.
   emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));

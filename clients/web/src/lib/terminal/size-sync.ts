@@ -1,4 +1,4 @@
-// Keeps a pod's terminal as large as the one that shows it here.
+// Keeps the size of a pod's terminal equal to that of its pane.
 
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { TerminalSize } from './safe-fit.ts';
@@ -15,7 +15,7 @@ export class SizeSync {
     this.#podKey = podKey;
   }
 
-  /** For a size that may still be changing: only what it has come to in the end is sent. */
+  /** For a size that may still be changing: sends the last one after a pause. */
   soon(size: TerminalSize): void {
     this.cancel();
     this.#timer = setTimeout(() => this.now(size), SIZE_SYNC_DEBOUNCE_MS);

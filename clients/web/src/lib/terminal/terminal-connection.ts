@@ -1,4 +1,4 @@
-// A terminal's subscription to its pod: output in, keys out. A failed one is tried again only when a person asks for it.
+// A terminal's subscription to its pod: output in, keys out. After a failure it connects again only when the user asks.
 
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { isPodNotConnectable } from '@corvantile/state/service-error/service-error.ts';
@@ -8,7 +8,7 @@ import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { OutputListener, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** So many keys and pastes may be typed before the pod is reached. */
+/** How many keys and pastes are queued before the pod is connected. */
 const MOST_WAITING = 1000;
 
 /** Makes the name of every subscription of this window its own. */
@@ -22,7 +22,7 @@ export interface TerminalConnection {
   reconnect(): void;
 }
 
-/** `onError` is called for a failure that the pod's own end doesn't explain. */
+/** `onError` is called when the connection fails although the pod has not ended. */
 export function setupConnection(
   podKey: string,
   onOutput: OutputListener,
@@ -57,7 +57,7 @@ export function setupConnection(
     } catch (failure) {
       if (signal.aborted) return;
       if (isPodNotConnectable(failure)) {
-        // It runs no more, and nobody has said so here: its record tells why.
+        // The pod has ended and this window has missed the event: its record says why.
         refetchPod(podKey);
         return;
       }
@@ -70,7 +70,7 @@ export function setupConnection(
     }
   };
   ends.defer(leave);
-  // Another window may be the one that brings back a connection that had failed.
+  // Another window may have restored a failed connection.
   ends.defer(relayPool.onStatusChange(podKey, sendWaiting));
   void connect();
 

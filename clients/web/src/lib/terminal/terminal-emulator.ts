@@ -52,7 +52,7 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new WebLinksAddon(openLink));
   emulator.loadAddon(searchAddon);
   emulator.open(container);
-  // Shells need Tab, so nobody who gets in here on their way through the window would get out again.
+  // Shells need Tab, so keyboard users who tab through the window could not get out of the terminal again.
   if (emulator.textarea) emulator.textarea.tabIndex = -1;
   setupEmulatorMouse(emulator);
   emulator.loadAddon(new CursorBlinkAddon());

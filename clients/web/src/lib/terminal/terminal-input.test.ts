@@ -61,7 +61,7 @@ it('sends nothing from a terminal that went away before its connection stood', a
   expect(handle.unsubscribe).toHaveBeenCalledOnce();
 });
 
-it('keeps what is typed after a failure for the connection that a person asks for', async () => {
+it('keeps what is typed after a failure for the connection that the user asks for', async () => {
   const connection = connect();
   subscribed.reject(new Error('the service is away'));
   await vi.waitFor(() => expect(onError).toHaveBeenCalledOnce());

@@ -63,7 +63,7 @@ it('shows the echo of a key without waiting for a frame, and only the first piec
   expect(texts()).toEqual(['k', 'ey']);
 });
 
-it('keeps the other terminals still between a key and its echo, though not for long', async () => {
+it('pauses the other terminals between a key and its echo, though not for long', async () => {
   const turns = new OutputTurns();
   const order: string[] = [];
   const mine = new TerminalWriteScheduler(() => order.push('echo'), turns);
@@ -130,7 +130,7 @@ it.each([true, false])('makes a flood wait and loses none of it (in focus: %s)',
   expect(Buffer.concat(written).equals(flood)).toBe(true);
 });
 
-it('does not wait for frames with a flood in the terminal that people type into', async () => {
+it('does not wait for frames with a flood in the focused terminal', async () => {
   // Longer than a turn: every piece is a slice of its own.
   let now = 0;
   vi.spyOn(performance, 'now').mockImplementation(() => (now += 20));
@@ -140,7 +140,7 @@ it('does not wait for frames with a flood in the terminal that people type into'
   expect(Buffer.concat(written)).toHaveLength(150_000);
 });
 
-it('writes nothing more once disposed, and keeps nobody waiting', async () => {
+it('writes nothing more once disposed, and settles what waits', async () => {
   const taken = terminal.schedule(new Uint8Array(100_000));
   terminal.dispose();
   await expect(taken).resolves.toBeUndefined();

@@ -23,7 +23,7 @@ export class TerminalWriteScheduler implements OutputWriter {
     this.#turns = turns;
   }
 
-  /** A promise means that the terminal is behind: what it was given counts as taken when it has settled. */
+  /** A returned promise means that the terminal can't keep up; it settles when the output was written. */
   schedule(chunk: Uint8Array): Promise<void> | undefined {
     this.#pending.add(chunk);
     const isFlood = this.#pending.length > FLOOD_BYTES;

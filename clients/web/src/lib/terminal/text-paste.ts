@@ -1,5 +1,5 @@
-// Text that is pasted into a terminal was written by anybody. Programs take it for typed text by the marks around it, and
-// a control character in it could end them early: what follows would run as if a person had pressed Enter.
+// Pasted text may come from a stranger. Programs recognise a paste by the marks around it, and a control character in the
+// text could end the paste early: what follows would run as if the user had typed it.
 
 import type { Terminal } from '@xterm/xterm';
 

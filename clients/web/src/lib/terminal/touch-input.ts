@@ -1,4 +1,4 @@
-// Whether people point with a finger here.
+// Whether this is a touch screen.
 
 export function isTouchPrimaryInput(): boolean {
   return typeof window !== 'undefined' && window.matchMedia('(pointer: coarse)').matches;

@@ -1,9 +1,9 @@
-// Fits a terminal to its pane whenever either changes, and gives the pod the size that it has come to.
+// Fits a terminal to its pane whenever either changes, and sends the pod its new size.
 import { type RefObject, useCallback, useEffect } from 'react';
 import { safeFit } from './safe-fit.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 
-/** Gives `syncSize`, which sends the present size at once. */
+/** Returns `syncSize`, which sends the present size at once. */
 export function useTerminalResize(
   terminal: PodTerminal | undefined,
   containerRef: RefObject<HTMLElement | null>,
@@ -19,7 +19,7 @@ export function useTerminalResize(
     };
     const observer = new ResizeObserver(fitSoon);
     observer.observe(container);
-    // The pod may stand in several windows: the one that people turn to decides its size.
+    // The pod may be open in several windows: the one that the user works in decides its size.
     const takeSizeBack = () => terminal.sizeSync.now(terminal.emulator);
     window.addEventListener('resize', fitSoon);
     window.addEventListener('focus', takeSizeBack);

@@ -2,6 +2,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
+import { collectEarlyTyping } from './early-typing.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 import { useTerminalResize } from './use-terminal-resize.ts';
 
@@ -12,7 +13,7 @@ export interface LiveTerminal {
   terminal: PodTerminal | undefined;
   connectionStatus: RelayStatus;
   isRunnerDisconnected: boolean;
-  /** Makes the pod's terminal as large as this one. */
+  /** Gives the pod's terminal the size of this one. */
   syncSize: () => void;
   /** For a connection that has failed. What was typed since arrives with the new one. */
   reconnect: () => void;
@@ -23,35 +24,43 @@ export function useTerminal(
   fontSize: number,
   isPodReady: boolean,
   isActive: boolean,
-  /** Another object whenever a person chooses this terminal to type into; nothing while others have the keys. */
-  keyboard: object | undefined,
+  /** A new object each time the user chooses this terminal to type into; undefined while another pane has the focus. */
+  focusRequest: object | undefined,
 ): LiveTerminal {
   const terminalRef = useRef<HTMLDivElement>(null);
   const [terminal, setTerminal] = useState<PodTerminal>();
   const [connectionStatus, setConnectionStatus] = useState<RelayStatus>('connecting');
   const [isRunnerDisconnected, setRunnerDisconnected] = useState(false);
-  /** For the building alone: another size builds nothing anew. */
+  /** For setting up the terminal alone: another font size doesn't set it up again. */
   const latestFontSize = useRef(fontSize);
   latestFontSize.current = fontSize;
+  const isFocusWanted = useRef(false);
+  isFocusWanted.current = focusRequest !== undefined;
 
   useEffect(() => {
     // It loads while the pod's state is still on its way.
     const loading = import('./setup-terminal.ts');
     loading.catch(() => {});
     if (!isPodReady) return;
+    const container = terminalRef.current;
+    if (!container) return;
     let isOver = false;
     let built: PodTerminal | undefined;
+    const early = isFocusWanted.current && !isTypingElsewhere() ? collectEarlyTyping(container) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
-      const container = terminalRef.current;
-      if (isOver || !container) return;
+      if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
+      if (early?.hasFocus) built.emulator.focus();
+      const typed = early?.end();
+      if (typed) built.emulator.input(typed);
       setTerminal(built);
     };
     void build();
     return () => {
       isOver = true;
+      early?.end();
       built?.dispose();
       setTerminal(undefined);
     };
@@ -76,14 +85,14 @@ export function useTerminal(
     if (isLeft) terminal.emulator.blur();
   }, [terminal, isActive]);
 
-  const lastKeyboard = useRef(keyboard);
+  const lastRequest = useRef(focusRequest);
   useEffect(() => {
-    const isChosen = keyboard !== lastKeyboard.current;
-    lastKeyboard.current = keyboard;
-    if (!terminal || !keyboard) return;
+    const isChosen = focusRequest !== lastRequest.current;
+    lastRequest.current = focusRequest;
+    if (!terminal || !focusRequest) return;
     if (isTypingElsewhere() && (!isChosen || isInPaneOf(terminalRef.current))) return;
     terminal.emulator.focus();
-  }, [terminal, keyboard]);
+  }, [terminal, focusRequest]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
   const reconnect = useCallback(() => {
@@ -100,7 +109,7 @@ function isInPaneOf(container: HTMLElement | null): boolean {
   return container?.closest('[data-pane]')?.contains(document.activeElement) ?? false;
 }
 
-/** A terminal that is ready only now must not catch what somebody is writing, or choosing from a menu, in another place. */
+/** A terminal that has just loaded must not take the focus while the user types or uses a menu elsewhere. */
 function isTypingElsewhere(): boolean {
   const focused = document.activeElement;
   return (

@@ -1,10 +1,10 @@
-// What a window knows of an organisation: cached records, and how a store shows them. All of it is forgotten when
-// another organisation becomes current, or it would stand under the wrong name until a reply replaces it.
+// An organisation's records in this window: the caches, and the state of the stores that show them. They are cleared when
+// another organisation becomes current; otherwise they would be shown as its own until a reply replaces them.
 
 import type { StoreApi } from 'zustand';
 import { registerOrgScopedReset } from './org-scoped-resets.ts';
 
-/** A pop-out lists nothing of the organisation: it goes on with the one thing that it shows. */
+/** A pop-out has no lists of the organisation: it goes on showing its pod or channel. */
 const isPopOut = () => window.location.hash.startsWith('#/popout/');
 
 /** For records that no store of their own shows. */
@@ -14,7 +14,7 @@ export function forgetRecordsWithOrganization(clearRecords: () => void): void {
   });
 }
 
-/** `kept` names what the person chose about the screen, whatever the organisation. */
+/** `kept` names the user's settings of the screen, which apply to every organisation. */
 export function forgetWithOrganization<State extends { _tick: number }, Kept extends keyof State = never>(
   store: Pick<StoreApi<State>, 'setState' | 'getInitialState'>,
   clearRecords: () => void,

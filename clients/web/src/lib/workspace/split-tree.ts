@@ -33,7 +33,7 @@ export function findLeafByPaneId(tree: SplitTreeNode, paneId: string): SplitLeaf
   return undefined;
 }
 
-/** The split that holds the node among its direct children; nothing for the root and for strangers. */
+/** The split that has the node as a direct child; undefined for the root and for unknown nodes. */
 export function findParentSplit(tree: SplitTreeNode, nodeId: string): SplitBranch | undefined {
   if (tree.type === 'leaf') return undefined;
   if (tree.children.some((child) => child.id === nodeId)) return tree;
@@ -59,7 +59,7 @@ export function replaceNode(tree: SplitTreeNode, nodeId: string, replacement: Sp
   return changeNode(tree, nodeId, () => replacement);
 }
 
-/** Sizes for another number of children are left out: a pane came or went while somebody dragged. */
+/** Sizes for another number of children are ignored: a pane was opened or closed during the drag. */
 export function updateSizes(tree: SplitTreeNode, splitId: string, sizes: number[]): SplitTreeNode {
   return changeNode(tree, splitId, (node) =>
     node.type === 'split' && node.children.length === sizes.length ? { ...node, sizes } : node,

@@ -1,5 +1,5 @@
-// Reads a stored layout back. It may be damaged, or from another version: what can't be used is left out, and every pane
-// that can be used is shown.
+// Reads a stored layout, which may be damaged or from another version. Unusable parts are left out; every usable pane is
+// shown.
 
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { addPaneToTree, generateNodeId, type SplitTreeNode } from './split-tree.ts';

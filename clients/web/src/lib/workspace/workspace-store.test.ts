@@ -75,39 +75,39 @@ describe('splitting and closing', () => {
 });
 
 describe('who gets the keys', () => {
-  it('is the pane that a person chose, each time anew', () => {
+  it('is the pane that the user chose, each time anew', () => {
     const a = store().addPane('a');
-    const first = store().keyboard;
+    const first = store().focusRequest;
     expect(first).toEqual({ paneId: a });
     store().addPane('a');
-    expect(store().keyboard).toEqual(first);
-    expect(store().keyboard).not.toBe(first);
+    expect(store().focusRequest).toEqual(first);
+    expect(store().focusRequest).not.toBe(first);
   });
 
-  it('is nobody after the active pod has ended, and the next pane after a person closed one', () => {
+  it('is no pane after the active pod has ended, and the next pane after the user closed one', () => {
     const a = store().addPane('a');
     store().addPane('b');
     store().removePaneByPodKey('b');
-    expect(store()).toMatchObject({ activePane: a, keyboard: null });
+    expect(store()).toMatchObject({ activePane: a, focusRequest: null });
     const c = store().addPane('c');
     store().removePane(c);
-    expect(store().keyboard).toEqual({ paneId: a });
+    expect(store().focusRequest).toEqual({ paneId: a });
   });
 
-  it('is the active pane anew after a person closed another, whose button had the focus', () => {
+  it('is the active pane anew after the user closed another, whose button had the focus', () => {
     const a = store().addPane('a');
     const b = store().addPane('b');
-    const before = store().keyboard;
+    const before = store().focusRequest;
     store().removePane(a);
-    expect(store().keyboard).toEqual({ paneId: b });
-    expect(store().keyboard).not.toBe(before);
+    expect(store().focusRequest).toEqual({ paneId: b });
+    expect(store().focusRequest).not.toBe(before);
   });
 
   it('stays the same when another pod ends', () => {
     store().addPane('a');
     const b = store().addPane('b');
     store().removePaneByPodKey('a');
-    expect(store().keyboard).toEqual({ paneId: b });
+    expect(store().focusRequest).toEqual({ paneId: b });
   });
 });
 

@@ -3,7 +3,7 @@
 
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
-import { resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
+import { readAgainAfterCrash, resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import {
   addPaneToTree,
@@ -37,16 +37,17 @@ interface WorkspaceLayout {
 export interface WorkspaceState extends WorkspaceLayout {
   _hasHydrated: boolean;
   /**
-   * The pane that a person wants to type into. Another object with every choice, so that the pane takes the focus again.
-   * Null when the active pane only took the place of one that went: what is being typed was meant for that one.
+   * The pane that the user has chosen to type into. Each choice makes a new object, so that the pane takes the focus again.
+   * Null when the pod of the active pane has ended and another pane became active: what is being typed then was meant for
+   * the former one.
    */
-  keyboard: { readonly paneId: string } | null;
+  focusRequest: { readonly paneId: string } | null;
   /** Opens the pod, or focuses the pane that shows it already; gives the pane's id. */
   addPane(podKey: string): string;
-  /** For a person who closes it; the next active pane takes the keys. */
+  /** When the user closes the pane; the next active pane takes the focus. */
   removePane(paneId: string): void;
   closePaneFromTree(paneId: string): void;
-  /** For a pod that has ended, wherever that was decided. */
+  /** When the pod has ended. The next active pane does not take the focus. */
   removePaneByPodKey(podKey: string): void;
   setActivePane(paneId: string | null): void;
   splitPane(paneId: string, direction: SplitDirection, podKey: string): void;
@@ -74,14 +75,14 @@ const newLeafFor = (pane: WorkspacePane): SplitLeaf => ({
   paneId: pane.id,
 });
 
-const keyboardFor = (paneId: string | null) => (paneId === null ? null : { paneId });
-const chosen = (paneId: string | null) => ({ activePane: paneId, keyboard: keyboardFor(paneId) });
+const focusRequestFor = (paneId: string | null) => (paneId === null ? null : { paneId });
+const withFocus = (paneId: string | null) => ({ activePane: paneId, focusRequest: focusRequestFor(paneId) });
 
 /** The layout after a pane was opened behind the others. */
 function withNewPane(layout: WorkspaceLayout, pane: WorkspacePane, splitTree: SplitTreeNode) {
   return {
     panes: [...layout.panes, pane],
-    ...chosen(pane.id),
+    ...withFocus(pane.id),
     mobileActiveIndex: layout.panes.length,
     splitTree,
   };
@@ -103,25 +104,31 @@ function withoutPane(layout: WorkspaceLayout, paneId: string) {
   };
 }
 
+const STORED_AS = 'corvantile-workspace';
+
+/** The panes that were open when this window began. */
+export const restoredPanes = new Set<string>();
+
 export const useWorkspaceStore = create<WorkspaceState>()(
   persist(
     (set, get) => ({
       ...EMPTY,
       terminalFontSize: 14,
-      _hasHydrated: false,
-      keyboard: null,
+      // The storage is synchronous: by the time this can be read, the layout has been read or could not be.
+      _hasHydrated: true,
+      focusRequest: null,
 
       addPane(podKey) {
         const state = get();
         const position = state.panes.findIndex((pane) => pane.podKey === podKey);
         const open = state.panes[position];
         if (open) {
-          set({ ...chosen(open.id), mobileActiveIndex: position });
+          set({ ...withFocus(open.id), mobileActiveIndex: position });
           return open.id;
         }
         const pane = { id: generatePaneId(), podKey };
         const leaf = newLeafFor(pane);
-        // A stored tree without panes would show panels that nobody can close: begin a new one.
+        // A stored tree without panes would show panels that can't be closed: begin a new tree.
         const tree = state.panes.length > 0 ? state.splitTree : null;
         set(withNewPane(state, pane, tree ? addPaneToTree(tree, leaf, state.activePane) : leaf));
         return pane.id;
@@ -130,8 +137,8 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set((state) => {
           if (!state.panes.some((pane) => pane.id === paneId)) return state;
           const layout = withoutPane(state, paneId);
-          // Also when another pane was closed: the focus was on its button.
-          return { ...layout, ...chosen(layout.activePane) };
+          // Also when an inactive pane was closed: the focus was on its button.
+          return { ...layout, ...withFocus(layout.activePane) };
         }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
       removePaneByPodKey(podKey) {
@@ -139,12 +146,12 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         if (!pane) return;
         set((state) => ({
           ...withoutPane(state, pane.id),
-          keyboard: state.activePane === pane.id ? null : state.keyboard,
+          focusRequest: state.activePane === pane.id ? null : state.focusRequest,
         }));
       },
       setActivePane: (paneId) =>
         set((state) => ({
-          ...chosen(paneId),
+          ...withFocus(paneId),
           mobileActiveIndex: Math.max(
             0,
             state.panes.findIndex((pane) => pane.id === paneId),
@@ -161,16 +168,16 @@ export const useWorkspaceStore = create<WorkspaceState>()(
         set((state) => (state.splitTree ? { splitTree: updateSizes(state.splitTree, splitId, sizes) } : {})),
       setMobileActiveIndex(index) {
         const pane = get().panes[index];
-        if (pane) set({ mobileActiveIndex: index, ...chosen(pane.id) });
+        if (pane) set({ mobileActiveIndex: index, ...withFocus(pane.id) });
       },
       setTerminalFontSize: (size) =>
         set({ terminalFontSize: Math.min(MAX_FONT_SIZE, Math.max(MIN_FONT_SIZE, size)) }),
-      clearAllPanes: () => set({ ...EMPTY, keyboard: null }),
+      clearAllPanes: () => set({ ...EMPTY, focusRequest: null }),
       getPaneByPodKey: (podKey) => get().panes.find((pane) => pane.podKey === podKey),
       setHasHydrated: (hydrated) => set({ _hasHydrated: hydrated }),
     }),
     {
-      name: 'corvantile-workspace',
+      name: STORED_AS,
       version: 4,
       storage: createJSONStorage(resolvePersistStorage),
       partialize: ({ panes, activePane, splitTree, mobileActiveIndex, terminalFontSize }) => ({
@@ -185,18 +192,13 @@ export const useWorkspaceStore = create<WorkspaceState>()(
       merge(stored, current) {
         const layout = restoredState(stored, current);
         const panes = readPanes(layout.panes);
+        for (const { id } of panes) restoredPanes.add(id);
         const activePane = readActivePane(layout.activePane, panes);
         const splitTree = readSplitTree(layout.splitTree, panes);
-        return { ...layout, panes, activePane, splitTree, keyboard: keyboardFor(activePane) };
+        return { ...layout, panes, activePane, splitTree, focusRequest: focusRequestFor(activePane) };
       },
     },
   ),
 );
 
-// The storage is synchronous, so the stored layout has been read by now; a text that can't be read leaves the defaults.
-useWorkspaceStore.getState().setHasHydrated(true);
-
-/** The panes that were open when this window began. */
-export const restoredPanes: ReadonlySet<string> = new Set(
-  useWorkspaceStore.getState().panes.map(({ id }) => id),
-);
+void readAgainAfterCrash(STORED_AS, useWorkspaceStore);

@@ -1,4 +1,4 @@
-// The six kinds of chart. The chart library comes with this file, so it loads when the first chart is shown.
+// The six kinds of chart. This file imports the chart library, so it is loaded when the first chart is shown.
 
 import type { ReactNode } from 'react';
 import {
@@ -34,10 +34,10 @@ export interface ChartDrawingProps {
 
 const fills = { responsive: true, className: 'size-full' };
 const tooltip = <Tooltip {...tooltipLook((value) => value.toLocaleString())} />;
-/** Names may hold any character, so values are found by their place. */
+/** Values are found by their index, since the name of a series may contain any character. */
 const valueAt = (index: number) => (row: ChartRow) => row.values[index];
 
-/** The parts of a series that all kinds share. */
+/** The properties that the series of all kinds share. */
 function seriesParts({ spec, palette }: ChartDrawingProps) {
   const names = seriesNames(spec);
   return spec.series.map((series, index) => ({
@@ -48,10 +48,13 @@ function seriesParts({ spec, palette }: ChartDrawingProps) {
   }));
 }
 
-/** More names than these fit below no chart. */
+/** There is no room for more names below a chart. */
 const MOST_NAMES = 50;
 
-/** The names that are to stand there as far as there is room. Each is measured, which takes seconds for thousands. */
+/**
+ * The names to label; the library leaves out those without room. It measures each of them, which would take seconds for
+ * thousands.
+ */
 function namesBelow(rows: readonly ChartRow[]): string[] {
   const step = Math.ceil(rows.length / MOST_NAMES);
   return rows.filter((_row, index) => index % step === 0).map(({ category }) => category);
@@ -136,7 +139,7 @@ function PieVariant({ spec, palette }: ChartDrawingProps) {
       {tooltip}
       <Pie {...seriesLook} data={slices} dataKey="value" nameKey="name" outerRadius="75%" label>
         {slices.map(({ color }, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a slice has no other name than its place
+          // biome-ignore lint/suspicious/noArrayIndexKey: slices have no ids
           <Cell key={index} fill={color} stroke="var(--background)" />
         ))}
       </Pie>

@@ -1,4 +1,4 @@
-// A chart as its data says, or the place for one.
+// A chart, or a placeholder while it has no data.
 
 import { ChartLegend } from '@/components/ui/ChartFrame.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';

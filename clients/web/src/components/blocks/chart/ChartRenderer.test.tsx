@@ -19,7 +19,7 @@ afterEach(() => {
 const Chart = () => <ChartRenderer block={useBlock('c')!} depth={1} />;
 const chart = (title: string) => ({ type: 'bar', title, series: [] });
 
-it('keeps what is typed while the text before it is applied', async () => {
+it('keeps text that is typed while the previous one is being saved', async () => {
   vi.stubGlobal('matchMedia', () => new EventTarget());
   const host = await openScriptedWindow();
   const answer = Promise.withResolvers<{ opIds: bigint[] }>();

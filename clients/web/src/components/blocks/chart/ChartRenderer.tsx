@@ -1,4 +1,4 @@
-// A chart with its title. Its data is edited as text, with the chart beside it.
+// A chart with its title. The user edits its data as text, with a preview beside it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useRef, useState } from 'react';
@@ -10,7 +10,7 @@ import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { readDraft, validate } from '@/lib/blocks/chart-spec.ts';
-import { useOfferIfLeft } from '@/lib/blocks/offer-text.ts';
+import { useOfferCopyOnLeave } from '@/lib/blocks/offer-copy.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { changedFields } from '@/lib/session/changed-fields.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
@@ -23,13 +23,16 @@ const asText = (data: Block['data']) => JSON.stringify(data, null, 2);
 export function ChartRenderer({ block }: BlockRendererProps) {
   const { id, data } = block;
   const dispatch = useBlockstoreDispatch(block.workspace_id);
-  /** The data as text while it is edited. */
+  /** The edited data as text; undefined while the user isn't editing. */
   const [draft, setDraft] = useState<string>();
-  /** What it was when the editing began: others may change it meanwhile. */
+  /**
+   * The data when editing began. Only the fields that differ from it are saved, as others may change the chart
+   * meanwhile.
+   */
   const [former, setFormer] = useState(data);
   const [message, setMessage] = useState<string>();
   const [isSaving, setIsSaving] = useState(false);
-  useOfferIfLeft(id, draft === asText(former) ? undefined : draft);
+  useOfferCopyOnLeave(id, draft === asText(former) ? undefined : draft);
   const box = useRef<HTMLDivElement>(null);
   const editButton = useRef<HTMLButtonElement>(null);
   useKeptFocus(box, editButton);
@@ -50,11 +53,11 @@ export function ChartRenderer({ block }: BlockRendererProps) {
     setIsSaving(true);
     try {
       await dispatch.updateBlockData(id, patch, { text: typeof title === 'string' ? title : '' });
-      // What was typed meanwhile is a change of what was applied.
+      // Text that was typed during the save is compared with what has been saved.
       setFormer(checked.spec);
       setDraft((current) => (current === text ? undefined : current));
     } catch {
-      // Said where edits are sent. The text stays to be mended.
+      // `dispatchOps` reports the refusal. The text stays, so that the user can correct it.
     } finally {
       setIsSaving(false);
     }

@@ -1,4 +1,4 @@
-// What the parts of a chart are called, and their colours.
+// The names and colours in the legend of a chart.
 
 import { type ChartSpec, colorAt, numberOf } from '@/lib/blocks/chart-spec.ts';
 
@@ -7,7 +7,7 @@ export function seriesNames({ type, series }: ChartSpec): string[] {
   return series.map(({ name }, index) => name || (isCounted ? `Series ${index + 1}` : `series_${index}`));
 }
 
-/** A pie draws the first series alone. */
+/** A pie shows only the first series. */
 export function slicesOf({ series }: ChartSpec, palette: readonly string[]) {
   const rows = series[0]?.data ?? [];
   return rows.map((row, index) => ({

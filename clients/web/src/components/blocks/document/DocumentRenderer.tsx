@@ -1,4 +1,4 @@
-// A rich-text document inside of a page. The editor comes with this file, so pages load it on demand.
+// A rich-text document on a page. This file imports the editor, so it is loaded on demand.
 
 import { BlockEditor } from '@/components/block-editor/block-editor.tsx';
 import { BlockChrome } from '../BlockChrome.tsx';

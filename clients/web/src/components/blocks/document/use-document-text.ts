@@ -1,5 +1,5 @@
-// The document of a block while somebody writes in it. It is saved after a pause, and before its editor goes away; what
-// others have written by then is taken in.
+// The autosave of a document block: after a pause in typing and before the editor unmounts. Changes that other users
+// have made meanwhile are merged.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type DocumentPart, mergeDocuments, withIds } from '@corvantile/state/blocks/merge-documents.ts';
@@ -7,9 +7,9 @@ import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
 import { elementOfBlock } from '@/lib/blocks/block-element.ts';
-import { offerIfRemoved } from '@/lib/blocks/offer-text.ts';
+import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
+import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 
 const SAVE_DEBOUNCE_MS = 300;
@@ -22,7 +22,7 @@ function storedText({ data: { blocknote_ast: parts } }: Pick<Block, 'data'>): st
 }
 
 export interface DocumentText {
-  /** Never older than what was typed. */
+  /** The text with everything that the user has typed, saved or not. */
   text: string;
   onChange: (text: string) => void;
 }
@@ -40,7 +40,7 @@ export function useDocumentText(block: Block): DocumentText {
     let timer: ReturnType<typeof setTimeout> | undefined;
     const save = () => {
       clearTimeout(timer);
-      isSaved(save);
+      removePendingSave(save);
       const current = readBlock(id);
       if (unsaved === undefined || !current) return;
       const merged = mergeDocuments(partsOf(known.current), partsOf(unsaved), partsOf(storedText(current)));
@@ -52,7 +52,7 @@ export function useDocumentText(block: Block): DocumentText {
     const onChange = (text: string) => {
       unsaved = text;
       setTyped(text);
-      isUnsaved(save);
+      addPendingSave(save);
       clearTimeout(timer);
       timer = setTimeout(save, SAVE_DEBOUNCE_MS);
     };
@@ -65,7 +65,7 @@ export function useDocumentText(block: Block): DocumentText {
   useLayoutEffect(
     () => () => {
       const isWritten = elementOfBlock(id)?.contains(document.activeElement);
-      if (isWritten && latest.current) offerIfRemoved(id, documentAsPlainText(latest.current));
+      if (isWritten && latest.current) offerCopyIfRemoved(id, documentAsPlainText(latest.current));
     },
     [id],
   );

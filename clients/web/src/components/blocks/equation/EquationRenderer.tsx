@@ -1,4 +1,4 @@
-// One mathematical expression. A click changes its source.
+// A mathematical expression. A click opens its LaTeX source.
 
 import { Sigma } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';

@@ -1,4 +1,4 @@
-// A LaTeX source as mathematics. The library comes with this file, so screens load it on demand.
+// Renders LaTeX. This file imports the typesetting library, so it is loaded on demand.
 
 import katex from 'katex';
 import { useLayoutEffect, useRef } from 'react';
@@ -9,7 +9,7 @@ export interface TypesetEquationProps {
   inline: boolean;
 }
 
-/** A source from outside may neither hold up the page nor cover it. */
+/** Limits for sources from other users: no endless macros, and no formula that covers the page. */
 const LIMITS = { maxExpand: 1000, maxSize: 20, trust: false };
 
 export default function TypesetEquation({ latex, inline }: TypesetEquationProps) {

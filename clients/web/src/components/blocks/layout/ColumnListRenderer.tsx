@@ -1,4 +1,4 @@
-// Blocks side by side: a list of columns, each with blocks of its own.
+// Blocks side by side: a list of columns, each with its own blocks.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { readBlock, readNestChildren, readRef } from '@/lib/blocks/read-blocks.ts';
@@ -11,7 +11,7 @@ import type { BlockRendererProps } from '../renderer-table.ts';
 import { columnSize } from './column-size.ts';
 import { narrowPlace } from './narrow-place.ts';
 
-/** What else stands in the list isn't drawn. As one text, which stays the same until they change. */
+/** The ids of the columns; other children are not drawn. Joined to one string, which React can compare. */
 function columnsOf(listId: string): string {
   const children = readNestChildren(listId).map((refId) => readRef(refId)?.to_id ?? '');
   return children.filter((id) => readBlock(id)?.type === 'column').join(' ');
@@ -50,7 +50,7 @@ function ColumnSlot({ id, depth, count }: { id: string; depth: number; count: nu
   );
 }
 
-/** A column that stands anywhere else. */
+/** A column outside a column list. */
 export function ColumnRenderer({ block, depth }: BlockRendererProps) {
   return <ColumnBox column={block} depth={depth} />;
 }
@@ -65,7 +65,7 @@ function ColumnBox({ column, depth, style }: { column: Block; depth: number; sty
       className="min-h-12 min-w-0 @max-[600px]/page:min-w-36 rounded-md border px-3 py-1"
     >
       {isEmpty ? (
-        // A plain box to look at: whoever clicks into it writes.
+        // Looks like an empty box. A click adds a paragraph to write in.
         <button
           type="button"
           aria-label="Write in this column"

@@ -1,4 +1,4 @@
-// Names one person of the organisation.
+// Mentions a member of the organisation.
 
 import { AtSign } from 'lucide-react';
 import { nameOfPerson, type OrganizationPerson } from '@/lib/account/organization-members.ts';

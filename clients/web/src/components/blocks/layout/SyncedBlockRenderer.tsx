@@ -1,4 +1,4 @@
-// Shows another block in place. What is done to the mirror is done to that block.
+// Shows another block in place. Edits change that block.
 
 import { Link2 } from 'lucide-react';
 import { askForText } from '@/components/ui/text-prompt.tsx';
@@ -21,7 +21,7 @@ export function SyncedBlockRenderer({ block, depth }: BlockRendererProps) {
   const isItself = sourceId === block.id;
   const link = async () => {
     const typed = await askForText({ title: 'Synced block', label: 'Source block id:', value: sourceId });
-    // Who only looked leaves what a colleague has linked meanwhile.
+    // Confirming the dialog without a change must not overwrite what another user has linked meanwhile.
     if (typed && typed !== sourceId && typed !== block.id) write({ source_id: typed });
   };
   return (
@@ -32,7 +32,7 @@ export function SyncedBlockRenderer({ block, depth }: BlockRendererProps) {
           synced{isItself && ' (self-reference blocked)'}
         </p>
         {isItself ? null : isInside ? (
-          // Ends in a notice.
+          // Draws the notice that the block contains itself.
           <BlockRenderer id={sourceId} depth={depth + 1} />
         ) : isLoaded ? (
           <RepeatedBlocks by="mirror">

@@ -1,8 +1,7 @@
-// Beside a block on a page there is room for its handle and its toolbar. Between others there is none: the element around
-// such a place says so, and the frames of its blocks follow.
+// Attributes for places without room for a handle and toolbar beside a block. `BlockChrome` adapts to them.
 
-/** The toolbars of the blocks inside lie over their own upper end. */
+/** Toolbars lie over the upper edge of their block. */
 export const narrowPlace = { 'data-narrow-place': '' };
 
-/** The same for a card, which is frame enough, and can't be dragged. */
+/** The same for a card, which can't be dragged and has a frame of its own. */
 export const blockCard = { ...narrowPlace, 'data-block-card': '' };

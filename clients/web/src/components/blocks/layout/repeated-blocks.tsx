@@ -1,6 +1,5 @@
-// Mirrors and views draw blocks that stand elsewhere as well. Inside one another they would multiply: ten views of all
-// views come to more blocks than a window can hold, although none of them is inside itself. So the inner ones wait until
-// somebody wants to see them.
+// Synced blocks and views draw blocks a second time. Nested in one another they would multiply: ten views that list all
+// views draw more blocks than a window can hold, although none contains itself. So the inner ones are drawn on request.
 
 import { createContext, type ReactNode, useContext, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -9,7 +8,7 @@ import { rowLook } from '@/components/ui/row-look.ts';
 const IsRepeated = createContext(false);
 
 export interface RepeatedBlocksProps {
-  /** What draws them, such as "mirror". */
+  /** The name of the inner element, such as "mirror". */
   by: string;
   children: ReactNode;
 }

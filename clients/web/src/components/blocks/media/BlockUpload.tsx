@@ -1,4 +1,4 @@
-// The way to a file for a block that has none yet.
+// The upload button of a block that has no file yet.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ChangeEvent, type ReactNode, useRef, useState } from 'react';
@@ -7,35 +7,35 @@ import { Button } from '@/components/ui/Button.tsx';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import { BlockPlaceholder, useFocusAfterwards } from '../BlockPlaceholder.tsx';
+import { BlockPlaceholder, useFocusOnContent } from '../BlockPlaceholder.tsx';
 
 export interface BlockUploadProps {
   block: Block;
   label: string;
   icon: ReactNode;
-  /** What the file chooser offers; everything unless given. */
+  /** File types for the file chooser; all by default. */
   accept?: string;
-  /** Also when the block isn't shown any more. */
+  /** Also called when the user has left the page meanwhile. */
   onUploaded: (url: string, file: File) => void;
-  /** Another way to some content, beside the button. */
+  /** Another way to add content, such as a link. */
   otherWay?: { label: string; onClick: () => void };
 }
 
 export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }: BlockUploadProps) {
-  const noteUse = useFocusAfterwards(block.id);
+  const focusContentLater = useFocusOnContent(block.id);
   const chooser = useRef<HTMLInputElement>(null);
   const [isUploading, setIsUploading] = useState(false);
   const [error, setError] = useState<string>();
   const upload = async ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
-    // The same file can be chosen again.
+    // Lets the user choose the same file again.
     target.value = '';
     if (!file) return;
     setError(undefined);
     setIsUploading(true);
     try {
       const address = await uploadImage(file);
-      // Somebody has deleted it, or another organisation was chosen.
+      // The block was deleted, or the user has switched to another organisation.
       if (!readBlock(block.id)) throw new Error('The file was not added to its page.');
       onUploaded(address, file);
     } catch (failure) {
@@ -61,7 +61,7 @@ export function BlockUpload({ block, label, icon, accept, onUploaded, otherWay }
           <Button
             variant="outline"
             onClick={() => {
-              noteUse();
+              focusContentLater();
               otherWay.onClick();
             }}
           >

@@ -1,5 +1,5 @@
-// Plays a video or a sound. One that lies elsewhere is loaded when somebody asks for it: its host learns then who reads
-// here.
+// Plays a video or a sound. A file on another host is loaded only after a click, since the request tells that host who
+// reads the page.
 
 import { Play } from 'lucide-react';
 import { useState } from 'react';
@@ -12,7 +12,7 @@ export interface MediaPlayerProps {
   className: string;
 }
 
-/** The button that was pressed has made room for it. */
+/** The player replaces the button that was clicked, so it takes the focus. */
 const takeFocus = (player: HTMLMediaElement | null) => player?.focus({ preventScroll: true });
 
 export function MediaPlayer({ kind: Player, url, label, className }: MediaPlayerProps) {

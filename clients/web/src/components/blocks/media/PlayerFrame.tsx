@@ -1,4 +1,4 @@
-// A page of another service inside of ours. It reaches nothing of ours, and can't take the window elsewhere.
+// A page of another service in a frame. It can't access the application or navigate its window.
 
 const SANDBOX =
   'allow-scripts allow-same-origin allow-popups allow-popups-to-escape-sandbox allow-presentation';
@@ -6,7 +6,7 @@ const SANDBOX =
 export interface PlayerFrameProps {
   address: string;
   title: string;
-  /** The browser's features that it may use. */
+  /** The browser features that the page may use. */
   allow: string;
 }
 

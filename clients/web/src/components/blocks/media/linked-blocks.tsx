@@ -1,4 +1,4 @@
-// Blocks that lead elsewhere: to a web page, or to another page of the workspace.
+// Blocks that link to a web page or to another page of the workspace.
 
 import { ArrowUpRight, Bookmark, ExternalLink } from 'lucide-react';
 import { useState } from 'react';
@@ -75,7 +75,7 @@ export function LinkToPageRenderer({ block }: BlockRendererProps) {
   const target = useBlock(targetId);
   const title = target && (textField(target, 'title') || target.text);
   const open = () => {
-    // A page that isn't here may have been deleted, which shows when it is opened.
+    // A page that isn't loaded may have been deleted. Opening it tells.
     if (target) jump(targetId);
     else if (targetId) selectPage(targetId);
   };

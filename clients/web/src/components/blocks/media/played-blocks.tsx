@@ -1,4 +1,4 @@
-// Blocks that play something: videos, and pages of services that offer a player for other pages.
+// Blocks that play videos or embed the players of other services.
 
 import { ExternalLink, Frame, Video } from 'lucide-react';
 import { askForText } from '@/components/ui/text-prompt.tsx';

@@ -1,4 +1,4 @@
-// Blocks that hold an uploaded file: pictures, sounds, and whatever else people attach.
+// Blocks with an uploaded file: images, sounds and other files.
 
 import { FileText, FileUp, Image, ImageUp, Music } from 'lucide-react';
 import { useState } from 'react';
@@ -35,7 +35,7 @@ export function ImageRenderer({ block }: BlockRendererProps) {
   );
 }
 
-/** A picture that lies elsewhere is a link: loading it would tell its host who reads here. */
+/** An image on another host is shown as a link, since loading it would tell that host who reads the page. */
 function Picture({ url, alt }: { url: string; alt: string }) {
   const [isBroken, setIsBroken] = useState(false);
   if (!isStoredFile(url)) {

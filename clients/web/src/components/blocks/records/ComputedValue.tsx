@@ -1,4 +1,4 @@
-// What a computed column comes to for one record.
+// The value of a computed column for one record.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';

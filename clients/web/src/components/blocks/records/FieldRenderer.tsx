@@ -1,5 +1,5 @@
-// The editor for one value of a record, by the type of its column. What is stored may be of any kind; what is written is
-// of the column's.
+// The editor for one value of a record, depending on the type of its column. It accepts stored values of any type, and
+// writes values of the column's type.
 
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
@@ -16,16 +16,16 @@ import {
 } from '@/lib/blocks/record-fields.ts';
 import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
 import { UserPicker } from './UserPicker.tsx';
-import type { WrittenSince } from './use-field-writer.ts';
+import type { FieldMergeBase } from './use-field-writer.ts';
 
 export interface FieldRendererProps {
   column: ColumnSpec;
   value: unknown;
-  /** `since` comes with typed texts and several choices, which are merged. */
-  onChange: (value: unknown, since?: WrittenSince) => void;
+  /** `mergeBase` is given for values that are merged with the changes of other users: texts and multiple choices. */
+  onChange: (value: unknown, mergeBase?: FieldMergeBase) => void;
 }
 
-/** In a table they stand one below the other, without buttons that would move them. */
+/** In tables numbers are aligned to the right, without the buttons that would shift them. */
 const numberLook = 'tabular-nums in-[td]:text-right in-[td]:[&::-webkit-inner-spin-button]:appearance-none';
 
 const LINES: Readonly<Record<string, { type: string; placeholder?: string }>> = {
@@ -62,7 +62,7 @@ export function FieldRenderer({ column, value, onChange }: FieldRendererProps) {
       );
     case 'date':
       return (
-        // Without an end the year takes six digits.
+        // Without a maximum the field accepts years of six digits.
         <TypedValue
           type="date"
           max="9999-12-31"
@@ -103,7 +103,7 @@ function SelectField({ column, value, onChange }: FieldRendererProps) {
   const stored = asString(value);
   const options = [{ value: '', text: '—' }, ...optionsOf(column)];
   const chosen = options.find((option) => option.value === stored);
-  // What is no choice any more stays until another one is made.
+  // A stored value that is no longer an option stays until the user chooses another.
   if (!chosen) options.push({ value: stored, text: stored });
   const text = chosen?.text ?? stored;
   return (
@@ -115,7 +115,7 @@ function SelectField({ column, value, onChange }: FieldRendererProps) {
       >
         {text}
       </SelectTrigger>
-      {/* As wide as the choices, which may be longer than the column and end in the window. */}
+      {/* The menu may be wider than the column, but not than the window. */}
       <SelectContent className="in-[td]:w-max in-[td]:min-w-32 in-[td]:max-w-[min(20rem,100%)] in-[td]:[position-try-fallbacks:flip-block,flip-inline]">
         {options.map((option) => (
           <SelectItem key={option.value} value={option.value}>

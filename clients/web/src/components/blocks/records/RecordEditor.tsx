@@ -1,4 +1,4 @@
-// A record of a type that the workspace defines, as a form.
+// A form for a record whose type the workspace defines.
 
 import { Badge } from '@/components/ui/Badge.tsx';
 import { captionOf } from '@/lib/blocks/record-fields.ts';
@@ -41,7 +41,7 @@ export function RecordEditor({ block, spec, depth }: RecordRendererProps) {
                     <FieldRenderer
                       column={column}
                       value={block.data[column.key]}
-                      onChange={(value, since) => writeField(column.key, value, since)}
+                      onChange={(value, mergeBase) => writeField(column.key, value, mergeBase)}
                     />
                   )}
                 </div>

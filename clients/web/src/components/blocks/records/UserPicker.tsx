@@ -1,4 +1,4 @@
-// A choice of one person of the organisation, found by typing.
+// A searchable choice of a member of the organisation.
 
 import { SearchSelect } from '@/components/ui/SearchSelect.tsx';
 import {
@@ -10,18 +10,18 @@ import {
 const NOBODY = { value: '0', text: 'Nobody' };
 
 export interface UserPickerProps {
-  /** 0 for nobody. */
+  /** 0 when nobody is chosen. */
   userId: number;
   label: string;
   placeholder: string;
-  /** False: the placeholder stands there although somebody is chosen. */
+  /** False shows the placeholder even though a user is chosen. */
   showsUser?: boolean;
-  /** Nothing when the choice is taken back. */
+  /** Undefined when the choice is cleared. */
   onPick: (person: OrganizationPerson | undefined) => void;
   className?: string;
 }
 
-/** Many pickers stand on one page: they ask once. */
+/** A page may have many pickers: the members are loaded once for all of them. */
 function usePeople() {
   const { members } = useOrganizationMembers(false);
   return useOrganizationMembers(members.length === 0);
@@ -41,7 +41,7 @@ export function UserPicker({
     return { value: String(person.id), text, detail: text === person.username ? '' : person.username };
   });
   const isSet = userId > 0;
-  // Who left the organisation stays chosen.
+  // A user who has left the organisation stays selected.
   const former = isSet && !loading && !members.some(({ id }) => id === userId);
   const options = [
     ...(isSet ? [NOBODY] : []),
@@ -59,7 +59,7 @@ export function UserPicker({
       value={isSet && showsUser ? String(userId) : ''}
       onChange={(value) => {
         const person = members.find(({ id }) => String(id) === value);
-        // Whoever has left the organisation stays chosen when they are picked again.
+        // Picking a former member who is already selected changes nothing.
         if (person || value !== String(userId)) onPick(person);
       }}
       className={className}

@@ -1,20 +1,21 @@
-// Fields of records that are typed into. They save after a pause, when they are left and when they go away.
+// Text, number and date fields of records. They save after a pause in typing, when they lose the focus and before they
+// unmount.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
-import { isSaved, isUnsaved } from '@/lib/blocks/unsaved-texts.ts';
-import { type TextOnScreen, type TypedSince, useTypedText } from '../use-typed-text.ts';
+import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
+import { type TextAccess, type TextMergeBase, useTypedText } from '../use-typed-text.ts';
 
-/** A cell of a table is frame enough. */
+/** Table cells have a border of their own. */
 export const recordFieldLook = cn(
   fieldLook,
   'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:text-sm in-[td]:-outline-offset-2',
 );
 
-/** Enter saves. In a table it goes on to the cell below; without one the field keeps the focus. */
+/** Enter saves. In a table it moves to the cell below, elsewhere the field keeps the focus. */
 function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
   if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
   const input = event.currentTarget;
@@ -27,27 +28,27 @@ function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {
 
 interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange'> {
   value: string;
-  /** `since` comes with lines, which are merged. */
-  onChange: (typed: string, since?: TypedSince) => void;
+  /** `mergeBase` is given by `TypedLine`, whose texts are merged. */
+  onChange: (typed: string, mergeBase?: TextMergeBase) => void;
 }
 
-const screen: TextOnScreen<HTMLInputElement> = {
+const textAccess: TextAccess<HTMLInputElement> = {
   read: (input) => input.value,
   show(input, text) {
     const { value: before, selectionStart, selectionEnd } = input;
     if (before === text) return;
     input.value = text;
-    // Moving the caret would take the focus.
+    // Setting the selection would take the focus.
     if (document.activeElement !== input) return;
     const moved = (caret: number | null) => movedCaret(caret ?? text.length, before, text);
     input.setSelectionRange(moved(selectionStart), moved(selectionEnd));
   },
 };
 
-/** A line of text. What others write into it meanwhile stays. */
+/** A line of text, merged with what other users write in it meanwhile. */
 export function TypedLine({ value, onChange, className, ...rest }: TypedInputProps) {
   const input = useRef<HTMLInputElement>(null);
-  const { handlers } = useTypedText(input, screen, { value, onChange });
+  const { handlers } = useTypedText(input, textAccess, { value, onChange });
   return (
     <input
       {...rest}
@@ -62,9 +63,9 @@ export function TypedLine({ value, onChange, className, ...rest }: TypedInputPro
 
 const PAUSE_MS = 300;
 
-/** A number or a date: a value that makes sense as a whole only, so whoever writes last has it. */
+/** A number or date, which can't be merged: the last change wins. */
 export function TypedValue({ value, onChange, className, ...rest }: TypedInputProps) {
-  /** Stays as it was typed until the field is left: "1.0" is on its way to "1.05". */
+  /** The text as typed, until the field loses the focus: "1.0" may become "1.05". */
   const [typed, setTyped] = useState<string>();
   const latest = useRef(onChange);
   latest.current = onChange;
@@ -73,13 +74,13 @@ export function TypedValue({ value, onChange, className, ...rest }: TypedInputPr
     let timer: ReturnType<typeof setTimeout> | undefined;
     const save = () => {
       clearTimeout(timer);
-      isSaved(save);
+      removePendingSave(save);
       if (unsaved !== undefined) latest.current(unsaved);
       unsaved = undefined;
     };
     const begin = (text: string) => {
       unsaved = text;
-      isUnsaved(save);
+      addPendingSave(save);
       clearTimeout(timer);
       timer = setTimeout(save, PAUSE_MS);
     };
@@ -92,7 +93,7 @@ export function TypedValue({ value, onChange, className, ...rest }: TypedInputPr
       value={typed ?? value}
       onChange={({ target }) => {
         setTyped(target.value);
-        // Half a date reads as none.
+        // An incomplete date reads as an empty one, which must not be saved.
         if (!target.validity.badInput) pause.begin(target.value);
       }}
       onBlur={() => {

@@ -1,26 +1,28 @@
-// Writes one field of a record, and with it what search reads of the record.
+// Writes one field of a record, and updates the text by which search finds the record.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { useCallback } from 'react';
-import type { Written } from '@/lib/blocks/block-dispatcher.ts';
+import type { UpdateOptions } from '@/lib/blocks/block-dispatcher.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { textAfterEdit } from '@/lib/blocks/record-fields.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 
-/** What was there before, for values that are merged with what others write meanwhile. */
-export type WrittenSince = Pick<Written, 'former' | 'goesOn'>;
+/** The previous value, for values that are merged with the changes of other users. */
+export type FieldMergeBase = Pick<UpdateOptions, 'former' | 'goesOn'>;
 
-export function useFieldWriter(block: Block): (key: string, value: unknown, since?: WrittenSince) => void {
+export function useFieldWriter(
+  block: Block,
+): (key: string, value: unknown, mergeBase?: FieldMergeBase) => void {
   const { write } = useBlockEdits(block);
   const { id } = block;
   return useCallback(
-    (key, value, since) => {
+    (key, value, mergeBase) => {
       const current = readBlock(id);
       if (!current) return;
       const columns = readBlockTypeSpecs(current.workspace_id).get(current.type)?.columns;
       const text = textAfterEdit(columns, current.data, [key, value]);
-      write({ [key]: value }, { ...(text !== undefined && { text }), ...since });
+      write({ [key]: value }, { ...(text !== undefined && { text }), ...mergeBase });
     },
     [id, write],
   );

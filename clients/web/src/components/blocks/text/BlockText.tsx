@@ -1,9 +1,9 @@
-// The text of a block made of text: it is saved into the block, Enter goes on below, Backspace in an empty one takes the
-// block away unless something is nested in it.
+// The text field of a block. It saves into the block; Enter adds a paragraph below, and Backspace in an empty block
+// without children deletes it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts';
-import { withoutWaiting } from '@/lib/blocks/dispatch-ops.ts';
+import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { EditableText, type EditableTextProps } from '../EditableText.tsx';
 import { useAutoFocusIfPending } from '../use-auto-focus.ts';
@@ -12,24 +12,24 @@ export interface BlockTextProps
   extends Pick<EditableTextProps, 'placeholder' | 'className' | 'onSlashOnEmpty'> {
   block: Block;
   value: string;
-  /** The field of the block's data that holds the text. */
+  /** The field of the block's data that holds the text; "text" by default. */
   field?: string;
-  /** What Enter does; a paragraph after this block unless given. */
+  /** Replaces the default for Enter, which adds a paragraph after this block. */
   onEnter?: () => void;
 }
 
 export function BlockText({ block, field = 'text', onEnter, ...rest }: BlockTextProps) {
   const { write, addAfter } = useBlockEdits(block);
   const removeEmpty = () => {
-    // What is nested in it would go with it, and a closed toggle shows none of that.
+    // The children would be deleted with the block, and may be hidden in a closed toggle.
     if (nestSiblingIDs(block.id).length > 0) return false;
-    withoutWaiting(makeDispatcher(block.workspace_id).deleteBlock(block.id));
+    inBackground(makeDispatcher(block.workspace_id).deleteBlock(block.id));
     return true;
   };
   return (
     <EditableText
       {...rest}
-      onChange={(text, since) => write({ [field]: text }, { text, ...since })}
+      onChange={(text, mergeBase) => write({ [field]: text }, { text, ...mergeBase })}
       onEnter={onEnter ?? (() => addAfter('paragraph', { text: '' }, ''))}
       onBackspaceEmpty={removeEmpty}
       autoFocus={useAutoFocusIfPending(block.id)}

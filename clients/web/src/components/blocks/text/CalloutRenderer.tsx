@@ -1,4 +1,4 @@
-// A note that stands out, with an emoji.
+// A highlighted note with an emoji.
 
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { askForText } from '@/components/ui/text-prompt.tsx';
@@ -14,7 +14,7 @@ export function CalloutRenderer({ block, depth }: BlockRendererProps) {
   const emoji = textField(block, 'emoji', '💡');
   const changeEmoji = async () => {
     const answer = await askForText({ title: 'Change emoji', label: 'Emoji:', value: emoji });
-    // Who only looked leaves what a colleague has chosen meanwhile.
+    // Confirming the dialog without a change must not overwrite the emoji that another user has chosen meanwhile.
     if (answer !== null && answer !== emoji) write({ emoji: answer });
   };
   return (

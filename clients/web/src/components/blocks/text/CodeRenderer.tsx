@@ -1,4 +1,4 @@
-// Code with its language. It is as high as its lines unless somebody resizes it.
+// Code with its language. The field grows with its lines, and the user can resize it.
 
 import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
 import { type KeyboardEvent, useRef } from 'react';
@@ -10,7 +10,7 @@ import { BLOCK_FIELD, leaveByArrow } from '../block-fields.ts';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { useAutoFocusIfPending } from '../use-auto-focus.ts';
-import { type TextOnScreen, useTypedText } from '../use-typed-text.ts';
+import { type TextAccess, useTypedText } from '../use-typed-text.ts';
 
 export const LANGUAGES = [
   'plain',
@@ -29,7 +29,7 @@ export const LANGUAGES = [
   'markdown',
 ];
 
-const screen: TextOnScreen<HTMLTextAreaElement> = {
+const textAccess: TextAccess<HTMLTextAreaElement> = {
   read: (area) => area.value,
   show(area, code) {
     if (area.value === code) return;
@@ -44,9 +44,9 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const area = useRef<HTMLTextAreaElement>(null);
   const language = textField(block, 'language', 'plain');
   const code = textField(block, 'code');
-  const { commit, handlers } = useTypedText(area, screen, {
+  const { commit, handlers } = useTypedText(area, textAccess, {
     value: code,
-    onChange: (typed, since) => write({ code: typed }, { text: typed, ...since }),
+    onChange: (typed, mergeBase) => write({ code: typed }, { text: typed, ...mergeBase }),
   });
   const followKeys = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     if (event.nativeEvent.isComposing) return;

@@ -1,4 +1,4 @@
-// A to-do item: done or not, whatever else others write into its status.
+// A to-do item. Every status but "done" counts as open.
 
 import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { cn } from '@/components/ui/class-names.ts';

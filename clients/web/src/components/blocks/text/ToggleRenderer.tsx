@@ -1,4 +1,4 @@
-// A summary that shows or hides what stands below it.
+// A summary that shows or hides the block's children.
 
 import { ChevronRight } from 'lucide-react';
 import { useState } from 'react';
@@ -36,12 +36,12 @@ export function ToggleRenderer({ block, depth }: BlockRendererProps) {
             onEnter={() => addChild('paragraph', { text: '' }, '')}
             className="py-0.5"
           />
-          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only watches whether somebody is at work in it */}
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only watches whether the user is editing inside */}
           <div
             onFocus={() => setInUse(true)}
             onBlur={({ currentTarget, relatedTarget }) => setInUse(currentTarget.contains(relatedTarget))}
           >
-            {/* When a colleague closes it, it stays open for whoever writes in it. */}
+            {/* When another user closes the toggle, it stays open for a user who is editing inside. */}
             {(!isCollapsed || isInUse) && <NestChildren parentId={block.id} depth={depth} />}
           </div>
           <CommentsSection blockId={block.id} />

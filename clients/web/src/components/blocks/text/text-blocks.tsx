@@ -1,4 +1,4 @@
-// Blocks that are a text and little else: paragraph, heading, quote, list items, list container, divider.
+// The simple text blocks: paragraph, heading, quote, list items, list container and divider.
 
 import { cn } from '@/components/ui/class-names.ts';
 import { readBlockText, textField } from '@/lib/blocks/block-texts.ts';
@@ -13,7 +13,7 @@ import { useAutoFocusIfPending } from '../use-auto-focus.ts';
 import { BlockText } from './BlockText.tsx';
 import { useSlashMenu } from './use-slash-menu.tsx';
 
-/** What stands below the text of most blocks. */
+/** The children and comments of a block, below its text. */
 export function BelowText({ block, depth }: BlockRendererProps) {
   return (
     <>
@@ -111,7 +111,7 @@ export function ListRenderer({ block, depth }: BlockRendererProps) {
     <BlockChrome block={block}>
       <EditableText
         value={textField(block, 'name')}
-        onChange={(name, since) => write({ name }, since)}
+        onChange={(name, mergeBase) => write({ name }, mergeBase)}
         placeholder="List"
         autoFocus={useAutoFocusIfPending(block.id)}
         className="py-0.5 font-medium"

@@ -1,4 +1,4 @@
-// "/" in an empty block offers what can stand after it.
+// The menu that "/" opens in an empty block, with the blocks to insert after it.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ReactNode, useState } from 'react';
@@ -6,7 +6,7 @@ import { makeDispatcher } from '@/lib/blocks/block-dispatcher.ts';
 import { standardSlashOptions } from '@/lib/blocks/slash-options.ts';
 import { SlashMenu } from '../SlashMenu.tsx';
 
-/** `menu` goes right after the field, so that Tab leads into it. */
+/** Render `menu` right after the field, so that Tab moves into it. */
 export function useSlashMenu(
   { id, workspace_id }: Block,
   anchorClassName: string,

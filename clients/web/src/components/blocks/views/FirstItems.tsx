@@ -1,13 +1,13 @@
-// The first of many items; the others come when they are asked for, or when somebody begins one or works in it.
+// Renders the first items of a long list. Further ones are rendered when the user asks for more, adds one or edits one.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { type ReactNode, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { blockAround } from '@/lib/blocks/block-element.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
-import { KeptCaret } from '../KeptCaret.ts';
+import { RestoreCaret } from '../RestoreCaret.ts';
 
-const PORTION = 50;
+const PAGE_SIZE = 50;
 
 type Listed = Block | { block: Block };
 
@@ -15,18 +15,18 @@ const idOf = (item: Listed) => ('block' in item ? item.block.id : item.id);
 
 export interface FirstItemsProps<Item extends Listed> {
   items: readonly Item[];
-  /** An item that was begun here, where nothing of its block takes the focus by itself. */
+  /** An item that the user has just added, in a view whose items don't take the focus themselves. */
   added?: string | undefined;
   children: (items: readonly Item[]) => ReactNode;
 }
 
 export function FirstItems<Item extends Listed>({ items, added, children }: FirstItemsProps<Item>) {
-  const [count, setCount] = useState(PORTION);
+  const [count, setCount] = useState(PAGE_SIZE);
   const [used, setUsed] = useState<readonly string[]>([]);
-  const begun = useBlockstoreStore((state) => state.pendingFocusBlockID);
+  const focusedNext = useBlockstoreStore((state) => state.pendingFocusBlockID);
   const others = items.slice(count);
-  // Also a card that has just moved here: it still has the focus where it was.
-  const inUse = others.length > 0 ? [added, begun ?? blockAround(document.activeElement)?.id] : [];
+  // A card that has just moved to this list still has the focus at its previous place.
+  const inUse = others.length > 0 ? [added, focusedNext ?? blockAround(document.activeElement)?.id] : [];
   const isUsed = (item: Item) => used.includes(idOf(item));
   const newlyUsed = others.find((item) => !isUsed(item) && inUse.includes(idOf(item)));
   if (newlyUsed) setUsed([...used, idOf(newlyUsed)]);
@@ -35,10 +35,10 @@ export function FirstItems<Item extends Listed>({ items, added, children }: Firs
   return (
     <>
       {children(shown)}
-      <KeptCaret order={shown.map(idOf)} />
+      <RestoreCaret order={shown.map(idOf)} />
       {left > 0 && (
-        <Button variant="ghost" size="sm" className="mt-1" onClick={() => setCount(count + PORTION)}>
-          Show {Math.min(left, PORTION)} more of {left}
+        <Button variant="ghost" size="sm" className="mt-1" onClick={() => setCount(count + PAGE_SIZE)}>
+          Show {Math.min(left, PAGE_SIZE)} more of {left}
         </Button>
       )}
     </>

@@ -1,4 +1,4 @@
-// A view as cards with a picture.
+// The gallery layout: cards with a picture.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { Image } from 'lucide-react';
@@ -37,7 +37,7 @@ export function GalleryView({ block, view, items }: LayoutProps) {
   );
 }
 
-/** A new one has the focus, which shows where it stands: it has neither a picture nor a name yet. */
+/** A new card takes the focus: it has no picture or name yet, so only the focus ring shows where it is. */
 const GalleryCard = memo(function GalleryCard({ item, isNew }: { item: Block; isNew: boolean }) {
   const card = useRef<HTMLElement>(null);
   useLayoutEffect(() => {

@@ -1,4 +1,4 @@
-// A view as a board: a column for each value of a field.
+// The board layout: a column for each value of a field.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import { memo, useMemo } from 'react';
@@ -9,7 +9,7 @@ import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockRenderer } from '../BlockRenderer.tsx';
 import { blockCard } from '../layout/narrow-place.ts';
-import { useKeptFocus } from '../use-kept-focus.ts';
+import { useFocusAfterMove } from '../use-focus-after-move.ts';
 import { FirstItems } from './FirstItems.tsx';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
@@ -79,7 +79,11 @@ function Column({ column, items, groupKey, onAdd }: ColumnProps) {
 
 const Card = memo(function Card({ id }: { id: string }) {
   return (
-    <div ref={useKeptFocus(id)} {...blockCard} className="mb-2 rounded-md border bg-background px-2 py-1">
+    <div
+      ref={useFocusAfterMove(id)}
+      {...blockCard}
+      className="mb-2 rounded-md border bg-background px-2 py-1"
+    >
       <BlockRenderer id={id} depth={1} />
     </div>
   );

@@ -1,4 +1,4 @@
-// A view as a table whose cells are edited in place. Of thousands of rows only those in sight exist.
+// The table layout, with cells that are edited in place. Only the visible rows are rendered.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
@@ -10,20 +10,23 @@ import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { ComputedValue } from '../records/ComputedValue.tsx';
 import { FieldRenderer } from '../records/FieldRenderer.tsx';
 import { TypedLine } from '../records/typed-inputs.tsx';
-import { useFieldWriter, type WrittenSince } from '../records/use-field-writer.ts';
+import { type FieldMergeBase, useFieldWriter } from '../records/use-field-writer.ts';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
 
-/** The attribute with the id of a row's block. */
+/** The attribute that holds the id of a row's block. */
 export const VIEW_ROW = 'data-view-row';
 
 export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);
   const columns = useMemo(() => resolveColumns(view.columns, spec), [view.columns, spec]);
   const box = useRef<HTMLDivElement>(null);
-  /** The item that somebody writes in: its row stays wherever they look, and wherever the new text sorts it. */
-  const writtenIn = useRef<string>(undefined);
+  /**
+   * The item that the user is editing. Its row stays rendered when the user scrolls away or the new text changes its
+   * position.
+   */
+  const editedId = useRef<string>(undefined);
   const rows = useVirtualizer({
     count: items.length,
     getScrollElement: () => box.current,
@@ -31,9 +34,9 @@ export function TableView({ block, view, items }: LayoutProps) {
     getItemKey: (index) => items[index]!.id,
     overscan: 8,
     rangeExtractor(range) {
-      const inSight = defaultRangeExtractor(range);
-      const kept = writtenIn.current ? items.findIndex(({ id }) => id === writtenIn.current) : -1;
-      return kept < 0 || inSight.includes(kept) ? inSight : [...inSight, kept].sort((a, b) => a - b);
+      const visible = defaultRangeExtractor(range);
+      const kept = editedId.current ? items.findIndex(({ id }) => id === editedId.current) : -1;
+      return kept < 0 || visible.includes(kept) ? visible : [...visible, kept].sort((a, b) => a - b);
     },
     initialRect: { width: 0, height: window.innerHeight / 2 },
   });
@@ -45,10 +48,10 @@ export function TableView({ block, view, items }: LayoutProps) {
         <table
           aria-rowcount={items.length + 1}
           onFocus={({ target }) => {
-            writtenIn.current = items[Number(target.closest('tr')?.dataset.index)]?.id;
+            editedId.current = items[Number(target.closest('tr')?.dataset.index)]?.id;
           }}
           onBlur={() => {
-            writtenIn.current = undefined;
+            editedId.current = undefined;
           }}
           className="w-full border-collapse"
         >
@@ -108,7 +111,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
           <Cell
             item={item}
             column={column}
-            onChange={(value, since) => writeField(column.key, value, since)}
+            onChange={(value, mergeBase) => writeField(column.key, value, mergeBase)}
           />
         </td>
       ))}
@@ -119,7 +122,7 @@ const Row = memo(function Row({ item, columns, index, measure }: RowProps) {
 interface CellProps {
   item: Block;
   column: TableColumn;
-  onChange: (value: unknown, since?: WrittenSince) => void;
+  onChange: (value: unknown, mergeBase?: FieldMergeBase) => void;
 }
 
 function Cell({ item: { data }, column: { key, label, spec }, onChange }: CellProps) {

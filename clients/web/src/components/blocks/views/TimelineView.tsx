@@ -1,4 +1,4 @@
-// A view as bars between the first and the last day.
+// The timeline layout: a bar for each item between its two dates.
 
 import { useMemo } from 'react';
 import { datedBlocks, timelineOf } from '@/lib/blocks/timeline.ts';

@@ -1,10 +1,10 @@
-// What all layouts of a view have in common: its title, the number of its items, the summary line.
+// The frame that all layouts share: title, number of items and summary line.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
 import type { ReactNode } from 'react';
 import { computeAggregate, deriveLabel, formatValue, type ViewBlockData } from '@/lib/blocks/view-query.ts';
 
-/** A layout gets what it shows. */
+/** The properties of every layout component. */
 export interface LayoutProps {
   block: Block;
   view: ViewBlockData;
@@ -13,10 +13,10 @@ export interface LayoutProps {
 
 export interface ViewFrameProps {
   view: ViewBlockData;
-  /** Names the layout where the view has no title. */
+  /** The name of the layout, for the title of a view without one. */
   layout: string;
   items: readonly Block[];
-  /** False for a layout without a summary line. */
+  /** False hides the summary line. */
   hasSummary?: boolean;
   children: ReactNode;
 }
@@ -46,7 +46,7 @@ function SummaryBar({
   return (
     <dl className="mb-2 flex flex-wrap gap-x-4 gap-y-1 text-xs">
       {columns.map((column, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: two may ask for the same
+        // biome-ignore lint/suspicious/noArrayIndexKey: two columns may be equal
         <div key={index} className="flex gap-1">
           <dt className="text-muted-foreground">{column.label ?? deriveLabel(column)}</dt>
           <dd className="tabular-nums">{formatValue(computeAggregate(items, column), column.format)}</dd>

@@ -1,4 +1,4 @@
-// A live view over the blocks of a workspace, in one of six layouts.
+// A live view of a workspace's blocks, in one of six layouts.
 
 import { type ComponentType, useMemo, useState } from 'react';
 import { blockAround, elementIdOf } from '@/lib/blocks/block-element.ts';
@@ -22,14 +22,14 @@ const LAYOUTS = new Map<string, ComponentType<LayoutProps>>([
   ['gallery', GalleryView],
 ]);
 
-/** A row of a table names its block in its own way. */
+/** Rows of a table have an attribute of their own for the id of their block. */
 const itemAround = (target: Element) =>
   target.closest('tr')?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
 
 export function ViewRenderer({ block }: BlockRendererProps) {
   const view = useMemo(() => readViewData(block.data), [block.data]);
-  const [usedId, setUsedId] = useState<string>();
-  const items = useViewBlocks(view, block.workspace_id, usedId);
+  const [editedId, setEditedId] = useState<string>();
+  const items = useViewBlocks(view, block.workspace_id, editedId);
   if (!view.sourceType || !view.layout)
     return <BlockNotice>View block is missing required data fields (source_type, layout).</BlockNotice>;
   const Layout = LAYOUTS.get(view.layout) ?? ViewListFallback;
@@ -38,9 +38,9 @@ export function ViewRenderer({ block }: BlockRendererProps) {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: follows the focus of what is in it */}
       <div
         id={elementIdOf(block.id)}
-        onFocus={({ target }) => setUsedId(itemAround(target))}
+        onFocus={({ target }) => setEditedId(itemAround(target))}
         onBlur={({ currentTarget, relatedTarget }) => {
-          if (!currentTarget.contains(relatedTarget)) setUsedId(undefined);
+          if (!currentTarget.contains(relatedTarget)) setEditedId(undefined);
         }}
       >
         <Layout block={block} view={view} items={items} />

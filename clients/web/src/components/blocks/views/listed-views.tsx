@@ -1,11 +1,11 @@
-// Views that show their blocks one below the other, each as it looks on its own page.
+// The list and tree layouts, which draw each block as on its own page.
 
 import { BlockNotice } from '../BlockNotice.tsx';
 import { BlockRenderer } from '../BlockRenderer.tsx';
 import { FirstItems } from './FirstItems.tsx';
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
-/** Pages among them are links: whole ones would be more than anybody asked for. */
+/** Pages are drawn as links. */
 function ListedBlocks({ items }: Pick<LayoutProps, 'items'>) {
   return (
     <FirstItems items={items}>
@@ -14,7 +14,7 @@ function ListedBlocks({ items }: Pick<LayoutProps, 'items'>) {
   );
 }
 
-/** Also for layouts that this version doesn't know. */
+/** Also used for layouts that this version doesn't know. */
 export function ViewListFallback({ view, items }: LayoutProps) {
   return (
     <ViewFrame view={view} layout="list" items={items} hasSummary={false}>
@@ -29,7 +29,7 @@ export function ViewListFallback({ view, items }: LayoutProps) {
   );
 }
 
-/** Below each block stand its own. */
+/** Each block is drawn with its children. */
 export function TreeView({ view, items }: LayoutProps) {
   return (
     <ViewFrame view={view} layout="tree" items={items}>

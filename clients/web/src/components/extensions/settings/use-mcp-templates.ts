@@ -1,6 +1,7 @@
 // The market's templates of MCP servers: searched while the user types, and loaded a page at a time.
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDebounced } from '@/components/ui/use-debounced.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { listMarketMcpServers, type MarketMcpServer } from '@/lib/extensions/market-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -17,7 +18,7 @@ interface LoadedTemplates {
 export function useMcpTemplates(t: Translator) {
   const orgSlug = useCurrentOrg()?.slug ?? '';
   const [search, setSearch] = useState('');
-  const query = useDebounced(search);
+  const query = useDebounced(search, DEBOUNCE_MS);
   /** The request for the page that follows `after`, and its error. */
   const [more, setMore] = useState<{ after: LoadedTemplates; error?: unknown }>();
 
@@ -61,13 +62,4 @@ export function useMcpTemplates(t: Translator) {
     retry: refetch,
     loadMore: () => void loadMore(),
   };
-}
-
-function useDebounced(text: string): string {
-  const [settled, setSettled] = useState(text);
-  useEffect(() => {
-    const timer = setTimeout(setSettled, DEBOUNCE_MS, text);
-    return () => clearTimeout(timer);
-  }, [text]);
-  return settled;
 }

@@ -47,11 +47,11 @@ export function MobileSidebar({ className }: { className?: string }) {
   /** What was active before. A pane that the user opens from here can take the focus only when the panel has closed. */
   const before = useRef<unknown>(null);
   useEffect(() => {
-    if (open) before.current = useWorkspaceStore.getState().keyboard;
+    if (open) before.current = useWorkspaceStore.getState().focusRequest;
   }, [open]);
   const giveKeysToChosenPane = () => {
-    const { keyboard, setActivePane } = useWorkspaceStore.getState();
-    if (keyboard && keyboard !== before.current) setActivePane(keyboard.paneId);
+    const { focusRequest, setActivePane } = useWorkspaceStore.getState();
+    if (focusRequest && focusRequest !== before.current) setActivePane(focusRequest.paneId);
   };
 
   return (

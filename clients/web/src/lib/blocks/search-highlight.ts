@@ -1,11 +1,11 @@
-// Marks the words of a query in a found text.
+// Highlights the words of a query in a search result.
 
 export interface TextPiece {
   text: string;
   isMarked: boolean;
 }
 
-/** Words of two letters or more, in the query's order. */
+/** Words of at least two characters, in the order of the query. */
 export function wordsOf(query: string): string[] {
   return query
     .toLowerCase()
@@ -13,11 +13,11 @@ export function wordsOf(query: string): string[] {
     .filter((word) => word.length >= 2);
 }
 
-/** At each place the first word that stands there, whatever its letter case. */
+/** Ignores upper and lower case. If several words match at one place, the first of the query counts. */
 export function highlight(snippet: string, query: string): TextPiece[] {
   const words = wordsOf(query);
   if (words.length === 0) return [{ text: snippet, isMarked: false }];
-  // Nothing in a word needs escaping: it is made of letters and digits.
+  // Words consist of letters and digits, so they need no escaping.
   return snippet
     .split(new RegExp(`(${words.join('|')})`, 'i'))
     .map((text, index) => ({ text, isMarked: index % 2 === 1 }))

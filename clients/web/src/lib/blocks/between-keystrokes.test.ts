@@ -1,19 +1,19 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { betweenLetters, letterTyped } from './between-letters.ts';
+import { noteKeystroke, runBetweenKeystrokes } from './between-keystrokes.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-it('waits for the next letter while somebody types, and for no further one', () => {
+it('waits for the next keystroke while the user is typing, but not for a second one', () => {
   const drawn: string[] = [];
-  const draw = (name: string) => betweenLetters(() => drawn.push(name));
+  const draw = (name: string) => runBetweenKeystrokes(() => drawn.push(name));
   draw('at rest');
   expect(drawn).toEqual(['at rest']);
 
-  letterTyped();
+  noteKeystroke();
   draw('while typing');
   vi.advanceTimersByTime(90);
-  letterTyped();
+  noteKeystroke();
   expect(drawn).toEqual(['at rest']);
   vi.advanceTimersByTime(50);
   expect(drawn).toEqual(['at rest', 'while typing']);

@@ -9,7 +9,7 @@ import { useLoadedPage } from './use-loaded-page.ts';
 
 afterEach(cleanup);
 
-it('loads a page anew whose organisation was left and chosen again before the first answer', async () => {
+it('requests a page again when the user has left its organisation and come back before the first reply', async () => {
   const host = await openScriptedWindow();
   for (const channel of ['connect', 'disconnect', 'nudge']) host.handle(`realtime:${channel}`, () => {});
   const first = Promise.withResolvers<void>();
@@ -25,4 +25,27 @@ it('loads a page anew whose organisation was left and chosen again before the fi
   const { result } = open();
   await act(async () => first.resolve());
   await expect.poll(() => result.current.isLoaded).toBe(true);
+});
+
+it('does not report a page as missing because the one before was', async () => {
+  const host = await openScriptedWindow();
+  for (const channel of ['connect', 'disconnect', 'nudge']) host.handle(`realtime:${channel}`, () => {});
+  host.refuse(BlockstoreService.method.getSubtree, {
+    kind: 'http',
+    status: 404,
+    code: 'not_found',
+    message: '',
+  });
+  const reported = new Map<string, boolean>();
+  const { rerender } = renderHook(
+    ({ id }) => {
+      const { isMissing } = useLoadedPage('w', id);
+      if (!reported.get(id)) reported.set(id, isMissing);
+    },
+    { wrapper: RealtimeProvider, initialProps: { id: 'gone' } },
+  );
+  await expect.poll(() => reported.get('gone')).toBe(true);
+  host.answer(BlockstoreService.method.getSubtree, () => new Promise(() => {}));
+  rerender({ id: 'next' });
+  expect(reported.get('next')).toBe(false);
 });

@@ -1,5 +1,5 @@
-// What moves to another column, or far away on a long page, is drawn anew there. Whoever was at work in it goes on at the
-// same place.
+// An item that moves to another column, or far away on a long page, is mounted again there. If the user was editing it,
+// the focus and the caret return to the same control.
 
 import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { selectIn, selectionIn, type TextSelection } from './block-fields.ts';
@@ -12,11 +12,11 @@ interface Place {
   selection: TextSelection | undefined;
 }
 
-/** In what has gone away in this very moment. */
+/** The focus of an item that has just unmounted. */
 let left: Place | undefined;
 
-/** For the element around an entry of a list. */
-export function useKeptFocus(entry: string): RefObject<HTMLDivElement | null> {
+/** For the element around a list item. */
+export function useFocusAfterMove(entry: string): RefObject<HTMLDivElement | null> {
   const box = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => {
     const element = box.current;
@@ -26,7 +26,7 @@ export function useKeptFocus(entry: string): RefObject<HTMLDivElement | null> {
       const { control: index, selection } = left;
       const control = controls()[index];
       control?.focus();
-      // What was typed last was saved as the card went away, and is there after this drawing.
+      // The text typed last was saved when the item unmounted, and is rendered after this effect.
       if (control && selection) queueMicrotask(() => selectIn(control, selection));
     }
     return () => {

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { highlight } from './marked-words.ts';
+import { highlight } from './search-highlight.ts';
 
 it.each([
   ['Fish & Chips <b>', 'chips', 'Fish & [Chips] <b>'],

@@ -1,12 +1,16 @@
-// Long lists: the first screen at once, the rest piece by piece while the window stays free for keys.
+// Renders long lists in steps: the first screen at once, the rest while the window is idle, so that typing isn't
+// blocked.
 
 import { startTransition, useEffect, useRef, useState } from 'react';
 
 /** Groups that fill a window. */
 const FIRST_SCREEN = 2;
 
-/** How many of `total` groups to draw now. It grows by itself until all are there; what is new then comes at once. */
-export function useGrowingCount(total: number): number {
+/**
+ * How many of `total` groups to render now. The number grows until all are rendered; groups added later are rendered at
+ * once.
+ */
+export function useProgressiveCount(total: number): number {
   const [grown, setCount] = useState(FIRST_SCREEN);
   const isWhole = useRef(false);
   isWhole.current ||= grown >= total;

@@ -1,11 +1,11 @@
-// The window has one history for all of its texts, so "undo" may be about another text than the one with the caret. The
-// caret goes there along with it. Where it can't go, behind a dialog or out of another text beside the page, nothing
-// changes: nobody would see it.
+// All texts of a window share one undo history, so "undo" may change another text than the one with the caret. The
+// focus moves to the changed text, so that the user sees the change. Where it can't move, behind a dialog or away from
+// a text beside the page, the undo is cancelled.
 
 import { takesText } from '@/components/ui/takes-text.ts';
 
-/** Its target is the text that is about to change. */
-function keepInSight(event: InputEvent): void {
+/** The target of the event is the text that is about to change. */
+function focusUndoneText(event: InputEvent): void {
   const text = event.target;
   const { activeElement } = document;
   if (!event.inputType.startsWith('history') || !(text instanceof HTMLElement)) return;
@@ -17,4 +17,4 @@ function keepInSight(event: InputEvent): void {
   event.stopPropagation();
 }
 
-window.addEventListener('beforeinput', keepInSight, true);
+window.addEventListener('beforeinput', focusUndoneText, true);

@@ -8,7 +8,7 @@ import { useBlockSearch } from './use-block-search.ts';
 
 afterEach(() => vi.useRealTimers());
 
-it('finds by itself what it could not look for while the service was away', async () => {
+it('repeats a failed search once the service is back', async () => {
   vi.useFakeTimers();
   const host = await openScriptedWindow();
   for (const channel of ['connect', 'disconnect', 'nudge']) host.handle(`realtime:${channel}`, () => {});

@@ -1,11 +1,11 @@
-// Stands beside the entries of a list. When they change their order, the browser takes some of them out for a moment, and
-// the caret in them goes back to the beginning of the text: this puts it where it was.
+// Rendered beside the items of a list. When items change their order, the browser detaches some of them for a moment,
+// which moves a caret inside to the beginning of its text. This component puts it back.
 
 import { Component } from 'react';
 import { BLOCK_FIELD, selectIn, selectionIn, type TextSelection } from './block-fields.ts';
 
-export interface KeptCaretProps {
-  /** Names of the entries. */
+export interface RestoreCaretProps {
+  /** The ids of the items. */
   order: readonly string[];
 }
 
@@ -14,7 +14,7 @@ interface Caret {
   selection: TextSelection;
 }
 
-/** Entries that only come or go move no others. */
+/** Items that are only added or removed don't detach others. */
 function isReordered(before: readonly string[], after: readonly string[]): boolean {
   if (before === after) return false;
   const places = new Map(before.map((entry, place) => [entry, place]));
@@ -28,15 +28,15 @@ function isReordered(before: readonly string[], after: readonly string[]): boole
   });
 }
 
-export class KeptCaret extends Component<KeptCaretProps> {
-  override getSnapshotBeforeUpdate({ order }: KeptCaretProps): Caret | null {
+export class RestoreCaret extends Component<RestoreCaretProps> {
+  override getSnapshotBeforeUpdate({ order }: RestoreCaretProps): Caret | null {
     const field = document.activeElement;
     if (!(field instanceof HTMLElement) || !field.hasAttribute(BLOCK_FIELD)) return null;
     const selection = isReordered(order, this.props.order) ? selectionIn(field) : undefined;
     return selection ? { field, selection } : null;
   }
 
-  override componentDidUpdate(_props: KeptCaretProps, _state: unknown, caret: Caret | null): void {
+  override componentDidUpdate(_props: RestoreCaretProps, _state: unknown, caret: Caret | null): void {
     if (caret && document.activeElement === caret.field) selectIn(caret.field, caret.selection);
   }
 
