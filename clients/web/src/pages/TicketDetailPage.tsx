@@ -3,10 +3,10 @@ import { ArrowLeft, ChevronRight } from 'lucide-react';
 import { TicketDetail } from '@/components/tickets/detail/TicketDetail.tsx';
 import { useTicketAddress } from '@/components/tickets/use-ticket-address.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';
-import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 
 /** A component of its own, since the page stays when the user opens another ticket. */
 const OneTicket = asScreen(TicketDetail);

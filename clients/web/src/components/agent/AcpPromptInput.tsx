@@ -7,9 +7,8 @@ import { fieldLook } from '@/components/ui/Input.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { promptAgent, sendToAgent } from '@/lib/acp/acp-commands.ts';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { typedText } from '@/lib/saved-text/draft-record.ts';
+import { textToSend } from '@/lib/drafts/draft-record.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import {
   changeDraft,
   dropArrivedFrom,
@@ -17,8 +16,9 @@ import {
   readDraft,
   sendFromDraft,
   useDraft,
-} from '@/lib/saved-text/drafts.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+} from '@/lib/drafts/message-drafts.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { AcpPermissionModeSelector } from './AcpPermissionModeSelector.tsx';
 import { newestPrompt, promptsOf } from './prompts-of-agent.ts';
 import { usePromptFocus } from './use-prompt-focus.ts';
@@ -36,7 +36,7 @@ export function AcpPromptInput({ podKey, focusRequest }: AcpPromptInputProps) {
     podKey,
     ({ state }) => state === 'processing' || state === 'waiting_permission',
   );
-  const place = useUnsentPlace('agent-prompts', podKey);
+  const place = useDraftKey('agent-prompts', podKey);
   const draft = useDraft(place);
   const { text } = draft;
   const box = usePromptFocus(focusRequest);
@@ -56,7 +56,7 @@ export function AcpPromptInput({ podKey, focusRequest }: AcpPromptInputProps) {
   const send = async () => {
     // A pressed button has the focus, and is disabled once the text is gone.
     box.current?.focus();
-    const typed = typedText(readDraft(place));
+    const typed = textToSend(readDraft(place));
     if (!typed.trim()) return;
     // Without a connection the text stays in the box.
     if (!relayPool.isConnected(podKey)) {

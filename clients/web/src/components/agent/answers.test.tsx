@@ -3,9 +3,9 @@ import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useAcpSessionField, useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
+import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import messages from '@/messages/en/app.json' with { type: 'json' };
 import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';
@@ -42,7 +42,7 @@ const enter = (init: object = {}) =>
 beforeEach(async () => {
   await openScriptedWindow();
   useAcpSessionStore.setState(useAcpSessionStore.getInitialState(), true);
-  keepUnsent(unsentPlace('agent-prompts', 'p'), undefined);
+  storeDraft(draftKeyOf('agent-prompts', 'p'), undefined);
   sent = [];
   takesCommands = true;
   vi.spyOn(console, 'warn').mockImplementation(() => {});

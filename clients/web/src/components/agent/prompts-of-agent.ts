@@ -1,8 +1,8 @@
 // The prompts that a pod's agent has received, to tell whether a prompt has arrived. Prompts have no ids: each is known by
 // its position in the conversation.
 import { useAcpSessionStore } from '@/lib/acp/acp-session-store.ts';
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
-import { forgetArrived } from '@/lib/saved-text/drafts.ts';
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
+import { forgetArrived } from '@/lib/drafts/message-drafts.ts';
 
 /** Nothing while the conversation is not known. */
 export function promptsOf(podKey: string): ArrivedMessage[] | undefined {

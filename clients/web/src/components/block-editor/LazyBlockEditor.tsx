@@ -1,4 +1,4 @@
-// The rich-text editor for any screen: its libraries load when the first one is shown.
+// The rich-text editor for screens. Its libraries are loaded when the first editor is shown.
 
 import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
 import { onDemand } from '@/components/ui/on-demand.tsx';
@@ -11,7 +11,7 @@ const Editor = onDemand(
   <Skeleton className="h-full min-h-[inherit] w-full" />,
 );
 
-/** A document that can't be shown can still be read, and copied. */
+/** If the editor fails, the document is shown as plain text that can be copied. */
 export function LazyBlockEditor(props: BlockEditorProps) {
   return (
     <TextBoundary text={() => documentAsPlainText(props.initialContent)} of={props.initialContent}>

@@ -1,5 +1,4 @@
-// The rich-text editor of tickets and pages. Screens show it through `LazyBlockEditor`, which loads this file and the
-// libraries behind it when it is first needed.
+// The rich-text editor of tickets and pages. Screens use `LazyBlockEditor`, which loads this file and its libraries on demand.
 
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
@@ -23,15 +22,15 @@ import { replaceDocument } from './replace-document.ts';
 
 export interface BlockEditorProps {
   /**
-   * The document as JSON text. A later text replaces what is shown, unless it says the same, so the text that
-   * `onChange` gave may come back at any time and moves no caret. What is older than the person's typing must not
-   * come: `useSavedText` sees to that. Text that is no document (Markdown, say) is shown as it reads.
+   * The document as JSON. A new value replaces the document in the editor. Passing back the text of the last `onChange`
+   * changes nothing and doesn't move the caret. The value must never be older than what the user has typed: `useAutosave`
+   * ensures that. Text that is no JSON document, such as Markdown, is converted.
    */
   initialContent?: string;
-  /** Gets the whole document as JSON text after each change that a person made, and only then. */
+  /** Called with the whole document as JSON after each change of the user. Changes of the value don't call it. */
   onChange?: (text: string) => void;
   editable?: boolean;
-  /** What the text is, for assistive technology. */
+  /** The accessible name. */
   label?: string;
   className?: string;
 }
@@ -67,8 +66,8 @@ function createEditor(text: string | undefined, label: string | undefined, local
 
 setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
 
-/** The editor notices the end of a composition a moment after the page does. */
-const COMPOSITION_ENDS_MS = 50;
+/** The editor ends a composition slightly later than the event. */
+const COMPOSITION_END_DELAY_MS = 50;
 
 export function BlockEditor({
   initialContent,
@@ -80,42 +79,45 @@ export function BlockEditor({
   const { isDark } = useTheme();
   const locale = useLocale();
   const [editor] = useState(() => createEditor(initialContent, label, locale));
-  /** What the owner knows: the text it gave last, or the one it was given. */
+  /** The last text that was passed in or reported by `onChange`. */
   const known = useRef(initialContent);
   const shown = useRef<string>(undefined);
   shown.current ??= documentText(editor.document);
-  /** Another text would end a composition: what others write meanwhile shows after it, and is in all that is reported. */
-  const unseen = useRef<{ base: string; theirs: string }>(undefined);
-  const withUnseen = (text: string) =>
-    unseen.current ? mergeDocumentTexts(unseen.current.base, text, unseen.current.theirs) : text;
+  /**
+   * Replacing the document would end a composition (of Chinese or Japanese, for example). Other users' changes are therefore
+   * shown after it. Until then they are merged into every reported text.
+   */
+  const deferred = useRef<{ base: string; theirs: string }>(undefined);
+  const withDeferred = (text: string) =>
+    deferred.current ? mergeDocumentTexts(deferred.current.base, text, deferred.current.theirs) : text;
 
   const [show] = useState(() => (text: string) => {
     const blocks = readableBlocks(editor, text);
     if (!blocks?.length) return;
     known.current = text;
-    // Whatever the editor reports from now on until the next change is this document.
+    // Ignores the change events of the replacement.
     shown.current = undefined;
     replaceDocument(editor, blocks);
     shown.current = documentText(editor.document);
   });
 
-  const knownWhenDrawn = known.current;
+  const knownWhenRendered = known.current;
   useEffect(() => {
     if (!initialContent || initialContent === known.current) return;
-    // A key came between: the text comes again, together with what was typed.
-    if (known.current !== knownWhenDrawn) return;
+    // The user has typed since the render: the next value has both texts.
+    if (known.current !== knownWhenRendered) return;
     if (editor.prosemirrorView?.composing) {
-      unseen.current = { base: documentText(editor.document), theirs: initialContent };
+      deferred.current = { base: documentText(editor.document), theirs: initialContent };
       return;
     }
-    unseen.current = undefined;
+    deferred.current = undefined;
     show(initialContent);
-  }, [editor, initialContent, knownWhenDrawn, show]);
+  }, [editor, initialContent, knownWhenRendered, show]);
 
-  const showUnseen = () => {
-    if (!unseen.current || editor.prosemirrorView?.composing) return;
-    const text = withUnseen(documentText(editor.document));
-    unseen.current = undefined;
+  const showDeferred = () => {
+    if (!deferred.current || editor.prosemirrorView?.composing) return;
+    const text = withDeferred(documentText(editor.document));
+    deferred.current = undefined;
     show(text);
   };
 
@@ -127,12 +129,12 @@ export function BlockEditor({
   });
 
   const report = () => {
-    // Not every report is a change: the editor also gives blocks their ids and its last empty line.
+    // Some change events are not changes of the user: the editor also adds ids to blocks, and an empty last line.
     if (shown.current === undefined) return;
     const text = documentText(editor.document);
     if (text === shown.current) return;
     shown.current = text;
-    known.current = withUnseen(text);
+    known.current = withDeferred(text);
     onChange?.(known.current);
   };
 
@@ -143,7 +145,7 @@ export function BlockEditor({
       theme={isDark ? 'dark' : 'light'}
       onChange={report}
       onClick={openForeignFile}
-      onCompositionEnd={() => setTimeout(showUnseen, COMPOSITION_ENDS_MS)}
+      onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
       className={className}
     />
   );
@@ -156,7 +158,7 @@ export interface BlockViewerProps {
   className?: string;
 }
 
-/** The same document to read. */
+/** Shows a document read-only. */
 export function BlockViewer({ content, className }: BlockViewerProps) {
   return <BlockEditor initialContent={content} editable={false} className={className} />;
 }

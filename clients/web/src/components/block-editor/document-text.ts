@@ -1,9 +1,9 @@
-// The text in which a rich-text document is stored and handed around: the JSON of the editor's list of blocks.
+// Rich-text documents are stored as JSON text: the editor's list of blocks.
 
 import type { PartialBlock } from '@blocknote/core';
 import { shallowBlocks } from '@corvantile/state/messages/shallow-blocks.ts';
 
-/** The list of blocks, or nothing when the text holds none: missing, no JSON, no list, or an empty one. */
+/** Parses the list of blocks. Undefined if the text is missing, no JSON, no list, or an empty list. */
 export function parseInitialContent(text: string | null | undefined): PartialBlock[] | undefined {
   if (!text) return undefined;
   try {
@@ -17,8 +17,8 @@ export function parseInitialContent(text: string | null | undefined): PartialBlo
 const textOfBlock = new WeakMap<object, string>();
 
 /**
- * The text of a document. The editor keeps the object of a block that did not change, so a key in a long document costs
- * one block, not all.
+ * The JSON text of a document. The editor keeps the object of an unchanged block, so after a key press only one block has to be
+ * serialized again.
  */
 export function documentText(blocks: readonly object[]): string {
   const texts = blocks.map((block) => {
@@ -29,7 +29,7 @@ export function documentText(blocks: readonly object[]): string {
   return `[${texts.join(',')}]`;
 }
 
-/** Text that people or agents wrote without the editor, such as Markdown: to be shown as it reads, not dropped. */
+/** Whether a text was written without the editor, such as Markdown by an agent. */
 export function isForeignText(text: string | null | undefined): text is string {
   if (!text?.trim()) return false;
   try {
@@ -40,10 +40,10 @@ export function isForeignText(text: string | null | undefined): text is string {
   }
 }
 
-/** The document's words, one after the other, for search and previews. */
+/** The plain text of a document in one line, for search and previews. */
 export function flattenDocumentAst(document: unknown): string {
   const pieces: string[] = [];
-  // Not by recursion: anybody may have nested it by the thousand.
+  // Without recursion, since a document of another user may be nested thousands of levels deep.
   const waiting: unknown[] = Array.isArray(document) ? [document] : [];
   while (waiting.length > 0) {
     const part = waiting.pop();
@@ -65,7 +65,7 @@ const MARKS: Readonly<Record<string, string>> = {
   quote: '> ',
 };
 
-/** The document as one would type it without the editor, a line for each block: for prompts, and to copy. */
+/** The document as plain text with Markdown marks, one line for each block. For prompts and for copying. */
 export function documentAsPlainText(text: string | null | undefined): string {
   if (isForeignText(text)) return text.trim();
   const lines = (blocks: unknown, indent: string): string[] => {

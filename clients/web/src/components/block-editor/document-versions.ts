@@ -1,4 +1,4 @@
-// Documents as they are stored, in texts, when two people write in one of them.
+// Compares and merges the stored texts of documents that several users edit.
 
 import {
   type DocumentPart,
@@ -13,10 +13,10 @@ import { isForeignText } from './document-text.ts';
 
 type ReadParts = (text: string) => readonly DocumentPart[];
 
-/** Markdown as the editor reads it. Nobody has written anything before the editor is there. */
+/** Converts Markdown to blocks. Set when the editor is loaded; before that, no user can have typed anything. */
 let readForeignText: ReadParts = () => [];
 
-/** For the editor, whose libraries come later than the screens that save its documents. */
+/** Called by the editor, whose libraries are loaded after the screens that save documents. */
 export function setForeignTextReader(read: ReadParts): void {
   readForeignText = read;
 }
@@ -24,34 +24,34 @@ export function setForeignTextReader(read: ReadParts): void {
 const partsOf: ReadParts = (text) =>
   isForeignText(text) ? readForeignText(text) : (parseJsonList(text) as DocumentPart[]);
 
-/** For the editor, which would call parts without ids otherwise each time. Texts of another kind stay as they are. */
+/** Adds missing ids to the parts of a document: the editor would create new ones each time. Other texts are unchanged. */
 export function withPartIds(text: string): string {
   const parts = parseJsonList(text) as DocumentPart[];
   return parts.length > 0 ? JSON.stringify(withIds(parts)) : text;
 }
 
-/** `mine` with what others have changed since `base`. What an agent has stored may be Markdown. */
+/** Merges `mine` with what others have changed since `base`. Each text may be Markdown of an agent. */
 export function mergeDocumentTexts(base: string, mine: string, theirs: string): string {
   const versions = [partsOf(base), partsOf(mine), partsOf(theirs)] as const;
   if (versions[1].length === 0 || versions[2].length === 0) return mine;
   return JSON.stringify(mergeDocuments(...versions));
 }
 
-/** Whether two documents say the same. An empty paragraph says nothing. */
+/** Whether two documents have the same content. Empty paragraphs don't count. */
 export function isSameText(one: string, other: string): boolean {
   return isSameDocument(partsOf(one), partsOf(other));
 }
 
 /**
- * Whether `theirs` was saved by another user who had not seen yet what `mine` has added to `base`. A user who has seen it
- * may have corrected it, though not `atOnce`.
+ * Whether `theirs` was saved by another user who had not seen what `mine` has added to `base`. With `atOnce`, that user had no
+ * time to read and correct the addition, so similar text doesn't count as a correction.
  */
 export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
   const hasPiece = atOnce ? hasAddedWords : hasAddition;
   return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
 }
 
-/** Whether `theirs` has all that `mine` has added to `base`. */
+/** Whether `theirs` has everything that `mine` has added to `base`. */
 export function hasArrived(base: string, mine: string, theirs: string): boolean {
   const lacksPiece: typeof hasAddedWords = (...piece) => !hasAddedWords(...piece);
   return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), lacksPiece);

@@ -1,4 +1,4 @@
-// What the rich-text editor itself says (its hints, menus and tooltips) in each language of the user interface.
+// The rich-text editor's own texts (hints, menus and tooltips) in all languages of the user interface.
 
 import { type Dictionary, de, en, es, fr, ja, ko, pt, zh } from '@blocknote/core/locales';
 import type { Locale } from '@/lib/i18n/locales.ts';

@@ -25,16 +25,16 @@ it.each([
     ['paragraph before', 'paragraph Tea?', 'paragraph after'],
   ],
   [
-    'what an agent wrote in short',
+    'an incomplete document of an agent',
     JSON.stringify([{ type: 'poll', content: 'Tea?' }, 'loose']),
     ['paragraph Tea?', 'paragraph loose'],
   ],
   [
-    'quotes in quotes by the thousand',
+    'thousands of nested quotes',
     `${'>'.repeat(24_000)} a\n- b`,
     [`paragraph ${'>'.repeat(24_000)} a`, 'paragraph - b'],
   ],
-  ['blocks in blocks by the thousand', JSON.stringify([nested(2000)]), [`paragraph ${'a'.repeat(2000)}end`]],
+  ['thousands of nested blocks', JSON.stringify([nested(2000)]), [`paragraph ${'a'.repeat(2000)}end`]],
   ['nothing', '', undefined],
   ['an empty document', '[]', undefined],
 ])('shows the words of %s', (_what, text, expected) => {
@@ -43,13 +43,13 @@ it.each([
   expect(shown?.map((block) => `${block.type} ${flattenDocumentAst([block])}`)).toEqual(expected);
 });
 
-it('takes in another person’s version without touching the blocks that say the same', () => {
+it('shows another user’s version without replacing equal blocks', () => {
   const editor = BlockNoteEditor.create({ initialContent: ['a', 'b', 'c'].map(paragraph) });
   const before = editor.document;
   const [a, b, c] = before;
   replaceDocument(editor, [a!, { id: b!.id, ...paragraph('B') }, paragraph('new'), c!]);
   expect(flattenDocumentAst(editor.document)).toBe('aBnewc');
-  // A block is the same object as long as its part of the document is.
+  // The editor keeps the object of a block that was not replaced.
   expect(editor.document.map((block) => before.includes(block))).toEqual([true, false, false, true]);
 });
 
@@ -100,11 +100,11 @@ it.each([
   const { parent, parentOffset } = editor.prosemirrorState.selection.$anchor;
   const text = parent.textContent;
   expect(`${text.slice(0, parentOffset)}|${text.slice(parentOffset)}`).toBe(expected);
-  // It looks at its page once more in a moment, when there may be none.
+  // The editor accesses the page again a moment later, when the test environment may be gone.
   editor.unmount();
 });
 
-it('joins what two people and an agent write at once in a text that began as Markdown', () => {
+it('merges simultaneous changes of two users and an agent in a text that was Markdown', () => {
   setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
   const markdown = '# Goal\n\nFirst.\n\n- one\n  - inner\n\nLast.';
   const written = (index: number, content: string) => {

@@ -1,5 +1,5 @@
-// Makes sure that the editor can show a document. It refuses one as a whole when a single block is of a kind that it
-// doesn't know, such as one from another version or from a program that writes tickets.
+// Converts documents to blocks that the editor can show. It rejects a whole document if a single block has an unknown type, for
+// example from another version or from a program that creates tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
 import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
@@ -8,7 +8,7 @@ import { flattenDocumentAst, isForeignText, parseInitialContent } from './docume
 
 type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
 
-/** The blocks to show for a stored text; nothing when there is nothing to show. */
+/** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
     const blocks = isDeepMarkdown(text) ? linesOf(text) : editor.tryParseMarkdownToBlocks(text);
@@ -20,7 +20,7 @@ export function readableBlocks(editor: Schema, text: string | null | undefined):
 const linesOf = (text: string): PartialBlock[] =>
   text.split(/\r\n?|\n/).map((line) => ({ type: 'paragraph', content: line }));
 
-/** The editor calls the parts of a Markdown text differently each time: two people who write in it would double it. */
+/** The editor creates new ids each time it converts Markdown. With those, merging the edits of two users would duplicate the text. */
 function withoutIds(blocks: readonly PartialBlock[]): PartialBlock[] {
   return blocks.map(({ id: _id, ...block }) => ({ ...block, children: withoutIds(block.children ?? []) }));
 }
@@ -35,7 +35,7 @@ function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {
   }
 }
 
-/** What can't be drawn as it was meant keeps at least its words. */
+/** Shows an unknown block as a paragraph with its text. */
 function asParagraph(block: unknown): PartialBlock {
   const { id, content = block } = Object(block);
   const words = typeof content === 'string' ? content : flattenDocumentAst([block]);

@@ -1,9 +1,9 @@
-// Brings another person's version of a document into an open editor. Blocks that say the same stay untouched, and the
-// caret stays where it is in the text.
+// Replaces the document in an open editor with a new version from the service. Equal blocks stay untouched, and the caret keeps
+// its position in the text.
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
-import { keepCaret } from './kept-caret.ts';
+import { saveCaret } from './saved-caret.ts';
 
 export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): void {
   const old = editor.document;
@@ -15,9 +15,9 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
   const removed = old.slice(before, old.length - after);
   const inserted = next.slice(before, next.length - after);
   if (removed.length === 0 && inserted.length === 0) return;
-  const placeCaret = keepCaret(editor);
+  const placeCaret = saveCaret(editor);
   editor.transact((transaction) => {
-    // Undo takes back what the person wrote, not what others did.
+    // Undo applies only to the user's own changes.
     transaction.setMeta('addToHistory', false);
     if (removed.length > 0) editor.replaceBlocks(removed, inserted);
     else if (before > 0) editor.insertBlocks(inserted, old[before - 1]!, 'after');

@@ -22,9 +22,9 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { readComments, useBlock, useBlockRef, useComments } from '@/lib/blocks/use-blocks.ts';
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
-import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/drafts/message-drafts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { BLOCK_FIELD } from './block-fields.ts';
 
@@ -175,7 +175,7 @@ function ownComments(blockId: string): ArrivedMessage[] {
 function Composer({ block, onSend }: { block: Block; onSend: () => void }) {
   const dispatcher = useBlockstoreDispatch(block.workspace_id);
   // The draft is kept when the thread closes.
-  const place = useUnsentPlace('block-comments', block.id);
+  const place = useDraftKey('block-comments', block.id);
   const draft = useDraft(place);
   const { text } = draft;
   const field = useRef<HTMLTextAreaElement>(null);

@@ -1,4 +1,4 @@
-// A file that came with a message: an image of the service's own store shows itself, anything else its name. Both open outside the window.
+// A message's attachment. Images that the service stores are shown, other files by name. A click opens them in the browser.
 import { Download, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { OutsideLink } from '@/components/ui/OutsideLink.tsx';

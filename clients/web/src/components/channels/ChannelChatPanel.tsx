@@ -1,4 +1,4 @@
-// One channel in full: its conversation, what belongs to it beside that, its search and its settings.
+// A channel with its conversation, the rail beside it, its search and its settings.
 import { useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -11,8 +11,8 @@ import { ChannelSettingsDialog } from './ChannelSettingsDialog.tsx';
 import { MessageSearchDialog } from './MessageSearchDialog.tsx';
 import { useChannelChat } from './use-channel-chat.ts';
 
-/** Narrower windows leave the room to the conversation, until somebody asks for the rail. */
-const ROOM_FOR_RAIL = 1100;
+/** In a narrower window the rail is hidden until the user opens it. */
+const MIN_WIDTH_WITH_RAIL = 1100;
 
 export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const t = useTranslations('channels');
@@ -21,14 +21,14 @@ export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const list = useRef<ChannelMessageListHandle>(null);
   const [searchOpen, setSearchOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
-  const [wantsRail, setWantsRail] = useState<boolean>();
-  const railOpen = wantsRail ?? width >= ROOM_FOR_RAIL;
+  const [chosenRail, setChosenRail] = useState<boolean>();
+  const railOpen = chosenRail ?? width >= MIN_WIDTH_WITH_RAIL;
   return (
     <div className="@container flex h-full flex-col">
       <ChannelHeader
         chat={chat}
         onOpenSearch={() => setSearchOpen(true)}
-        onToggleRail={() => setWantsRail(!railOpen)}
+        onToggleRail={() => setChosenRail(!railOpen)}
         railOpen={railOpen}
       />
       <div className="relative flex min-h-0 flex-1">

@@ -1,4 +1,4 @@
-// What can be done with a channel of the side panel, on a secondary click or the menu key.
+// The context menu of a channel in the side panel.
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { Bell, BellOff, Circle, ExternalLink, Pin, PinOff } from 'lucide-react';
 import type { ReactNode } from 'react';
@@ -17,7 +17,7 @@ import { openChannelWindow } from '@/lib/window/windowing.ts';
 
 export interface ChannelContextMenuProps {
   channel: CachedChannel;
-  /** The row. */
+  /** The row that opens the menu. */
   children: ReactNode;
 }
 
@@ -25,7 +25,7 @@ export function ChannelContextMenu({ channel, children }: ChannelContextMenuProp
   const t = useTranslations();
   const { id, is_pinned: isPinned = false, is_muted: isMuted = false, is_member: isMember } = channel;
   const { markUnread, pinChannel, muteChannel } = useChannelMessageStore.getState();
-  const orSay = async (work: Promise<void>) => {
+  const toastFailure = async (work: Promise<void>) => {
     try {
       await work;
     } catch (error) {
@@ -33,7 +33,9 @@ export function ChannelContextMenu({ channel, children }: ChannelContextMenuProp
     }
   };
   const change = (work: Promise<void>) =>
-    orSay(work.then(() => useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true })));
+    toastFailure(
+      work.then(() => useChannelStore.getState().fetchChannels({ includeArchived: true, silent: true })),
+    );
   return (
     <ContextMenu>
       <ContextMenuTrigger asChild>{children}</ContextMenuTrigger>
@@ -44,7 +46,7 @@ export function ChannelContextMenu({ channel, children }: ChannelContextMenuProp
         </ContextMenuItem>
         {isMember && (
           <>
-            <ContextMenuItem onSelect={() => void orSay(markUnread(id))}>
+            <ContextMenuItem onSelect={() => void toastFailure(markUnread(id))}>
               <Circle />
               {t('channels.contextMenu.markUnread')}
             </ContextMenuItem>

@@ -1,18 +1,18 @@
-// What people say in a channel and the field to answer in: the same in the page, the pop-out, a narrow window and the
+// The messages of a channel and the input field below them, for the channel page, the pop-out window, narrow windows and the
 // workspace's bottom panel.
 import { Archive } from 'lucide-react';
 import { type Ref, useCallback, useImperativeHandle, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelMessageList, type ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { MessageInput } from './MessageInput.tsx';
-import { typeOn } from './type-on.ts';
+import { focusOnTyping } from './type-to-focus.ts';
 import type { ChannelChat } from './use-channel-chat.ts';
 
 export interface ChannelConversationProps {
   chat: ChannelChat;
-  /** Of the field; by default it names the channel. */
+  /** For the input field. By default it names the channel. */
   placeholder?: string;
-  /** For low places, such as the workspace's bottom panel. */
+  /** For panels with little height. */
   compact?: boolean;
   ref?: Ref<ChannelMessageListHandle>;
 }
@@ -22,35 +22,35 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
   const { channelId, currentChannel } = chat;
   const input = useRef<{ focus: () => void }>(null);
   const list = useRef<ChannelMessageListHandle>(null);
-  const writeOn = useCallback(() => input.current?.focus(), []);
+  const focusInput = useCallback(() => input.current?.focus(), []);
   useImperativeHandle(
     ref,
     () => ({
       showMessage(messageId) {
-        writeOn();
+        focusInput();
         return list.current?.showMessage(messageId) ?? false;
       },
     }),
-    [writeOn],
+    [focusInput],
   );
 
   if (currentChannel?.is_member === false) {
     const isPrivate = currentChannel.visibility === 'private';
     return (
       <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
-        {/* Nobody joins a private one by themselves. */}
+        {/* Only members can add others to a private channel. */}
         {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
       </p>
     );
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the field in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only passes keys on to the input field
     <div
       key={channelId}
       className="flex min-h-0 flex-1 flex-col"
-      onKeyDown={(event) => typeOn(event, writeOn)}
+      onKeyDown={(event) => focusOnTyping(event, focusInput)}
     >
-      <ChannelMessageList ref={list} chat={chat} onDone={writeOn} />
+      <ChannelMessageList ref={list} chat={chat} onDone={focusInput} />
       {currentChannel?.is_archived ? (
         <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
           <Archive className="size-4 shrink-0" />

@@ -1,4 +1,4 @@
-// The channel's document, folded away until asked for. Its button stands in a row that wraps, the text below that row.
+// The channel's document, collapsed at first. The button is part of a wrapping row, and the text takes the next line.
 import { ChevronRight, FileText } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';

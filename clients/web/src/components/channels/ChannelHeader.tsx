@@ -1,4 +1,4 @@
-// The top of a channel: what it is called, who is in it, what it belongs to.
+// The header of a channel: its name, the number of members and agents, its ticket and repository.
 import { Ellipsis, LogIn, Search } from 'lucide-react';
 import { Fragment } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -43,7 +43,7 @@ export function ChannelHeader({ chat, onOpenSearch, onToggleRail, railOpen }: Ch
         <p className="h-4 truncate text-muted-foreground text-xs">
           {!chat.isAwaited &&
             facts.map((fact, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: they have no identity but their place
+              // biome-ignore lint/suspicious/noArrayIndexKey: the entries are identified by their position
               <Fragment key={index}>
                 {index > 0 && ' · '}
                 {fact}

@@ -1,4 +1,4 @@
-// One channel in the side panel: its name, what was said last and when, and what of it is new.
+// A channel in the side panel: its name, its last message with the time, and its unread messages.
 import type { CachedMessagePreview } from '@corvantile/state/channel/channel-records.ts';
 import { Lock } from 'lucide-react';
 import type { ComponentProps } from 'react';

@@ -1,4 +1,4 @@
-// Lets people of the organisation into a channel, and members out of it.
+// Adds members of the organisation to a channel, and removes them.
 import { Crown, Users } from 'lucide-react';
 import { useEffect } from 'react';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
@@ -11,7 +11,7 @@ import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { type ManagedEntry, ManagedList, ManagerPopover } from './ManagerPopover.tsx';
 import { useMembersFailure } from './use-members-failure.ts';
 
-const MOST_OFFERED = 20;
+const MAX_OFFERED = 20;
 
 export interface ChannelMemberManagerProps {
   channelId: number;
@@ -91,7 +91,7 @@ function ManagedMembers({ channelId }: { channelId: number }) {
         kind="add"
         title={t('members.available')}
         total={available.length}
-        entries={available.slice(0, MOST_OFFERED).map((person) => ({
+        entries={available.slice(0, MAX_OFFERED).map((person) => ({
           key: String(person.id),
           icon: <Users className="text-muted-foreground" />,
           name: nameOfPerson(person),

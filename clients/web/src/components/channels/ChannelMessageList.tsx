@@ -1,4 +1,5 @@
-// A channel's conversation. It opens where reading goes on, else at the newest message, and tells what comes in below.
+// The messages of a channel. The list opens at the first unread message, or at the newest one, and shows how many new
+// messages are below the viewport.
 import { ArrowDown, AtSign, MessagesSquare } from 'lucide-react';
 import {
   type Ref,
@@ -35,14 +36,14 @@ const ROW_HEIGHT = 44;
 const FOUND_MS = 1500;
 
 export interface ChannelMessageListHandle {
-  /** Brings a message into view and marks it for a moment. False when it is not loaded. */
+  /** Scrolls to a message and highlights it for a moment. Returns false if it is not loaded. */
   showMessage: (messageId: number) => boolean;
 }
 
-/** Give the list a new `key` for every channel. */
+/** The list needs a `key` for each channel. */
 export interface ChannelMessageListProps {
   chat: ChannelChat;
-  /** Something was done with a message: whoever types on writes the next one. */
+  /** Called after an action on a message: the focus belongs to the input field again. */
   onDone: () => void;
   ref?: Ref<ChannelMessageListHandle>;
 }
@@ -70,7 +71,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
     },
   }));
 
-  // Whoever writes wants to see it, wherever they were reading.
+  // The user's own new message is scrolled into view.
   const newest = messages.at(-1);
   const newestId = newest?.id;
   const isOwnNewest = newest?.user !== undefined && newest.user.id === currentUserId;
@@ -81,7 +82,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
     if (isOwnNewest && newestId !== undefined && newestId > before) list.current?.scrollToEnd();
   }, [newestId, isOwnNewest]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: "Today" is another day tomorrow
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the label "Today" changes at midnight
   const row = useCallback(
     (message: ChannelMessageView, before: ChannelMessageView | undefined) => {
       const day = newDayLabel(message, before, t);
@@ -104,11 +105,11 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   );
 
   const items = useUnreadStart(messages, firstUnreadId);
-  // The few that came in while nobody looked would jump to the end once the others are there.
+  // Messages that came in by events are not shown before the first page is loaded: the list would jump then.
   const isPart = chat.messagesLoading && hasMore && messages.length < INITIAL_MESSAGE_LIMIT;
   if (messages.length === 0 || isPart) return <NoMessages chat={chat} onDone={onDone} />;
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the messages in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: it handles the arrow keys of the messages in it
     <div
       ref={box}
       className="relative flex min-h-0 flex-1 flex-col"
@@ -171,7 +172,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   );
 }
 
-/** Marks one message, so that no other row has to be drawn anew when it changes. */
+/** Marks the first unread message in the message itself, so that only its row is rendered again when that changes. */
 function useUnreadStart(messages: readonly ChannelMessageView[], firstUnreadId: number | null) {
   const index = firstUnreadId === null ? -1 : messages.findIndex(({ id }) => id === firstUnreadId);
   const first = messages[index];
@@ -210,7 +211,7 @@ function NoMessages({ chat, onDone }: Pick<ChannelMessageListProps, 'chat' | 'on
 
 function UnreadDivider({ text }: { text: string }) {
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a rule can't hold its text
+    // biome-ignore lint/a11y/useSemanticElements: an `hr` can't have a text
     <div role="separator" aria-label={text} className="flex items-center gap-2 px-4 pt-2">
       <span className="h-px flex-1 bg-destructive/50" />
       <span className="text-destructive text-xs">{text}</span>

@@ -1,11 +1,11 @@
-// The name of a channel, with a lock if it is private.
+// The name of a channel, with a lock icon if it is private.
 import { Hash, Lock } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { PageHeading } from '@/components/ui/PageHeading.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 export interface ChannelNameProps {
-  /** Empty until it is known. */
+  /** Empty while it is loading. */
   name: string;
   visibility?: string;
   className?: string;

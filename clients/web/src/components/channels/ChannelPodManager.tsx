@@ -1,4 +1,4 @@
-// Lets running pods join a channel, and those that joined leave it.
+// Adds running pods to a channel, and removes them.
 import { Bot } from 'lucide-react';
 import { useEffect } from 'react';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
@@ -32,20 +32,20 @@ export function ChannelPodManager({ podCount, ...rest }: ChannelPodManagerProps)
   );
 }
 
-/** Longer names are cut where the box ends. */
+/** Longer names are truncated by the layout. */
 const NAME_LENGTH = 60;
 const WORKING = new Set(['running', 'initializing']);
 
 function ManagedPods({ channelId, onPodsChanged }: Omit<ChannelPodManagerProps, 'podCount'>) {
   const t = useTranslations('mesh.channelPodManager');
   const { pods: joined, loading, failed, refresh } = useChannelPods(channelId);
-  // The list itself is that of the side panel, which may be filtered and is read again while this is open.
+  // The store's list may be filtered by the side panel, so all known pods are used.
   const pods = useKnownPods();
   useEffect(() => void usePodStore.getState().fetchPods({ status: 'running' }), []);
 
   const change = async (work: Promise<unknown>) => {
     await work;
-    // Once the service has taken the change, it has succeeded, whatever becomes of the list.
+    // The change has succeeded, even if the list can't be refreshed.
     await fetchChannelPods(channelId).catch((error: unknown) =>
       console.warn('Failed to fetch channel pods:', error),
     );

@@ -1,4 +1,4 @@
-// What belongs to a channel, beside its conversation: agents, members, links, the document.
+// The rail beside a channel's conversation: agents, members, linked ticket and repository, and the document.
 import { ChevronRight, FolderGit2, Settings, Ticket } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -38,7 +38,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
   const memberCount = chat.isAwaited ? undefined : (channel?.member_count ?? 0);
   const document = channel?.document?.trim();
   return (
-    // Where there is no room beside the conversation, it lies over its end.
+    // In a narrow panel the rail overlaps the conversation.
     <aside className="@max-[700px]:absolute @max-[700px]:inset-y-0 @max-[700px]:right-0 flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 @max-[700px]:shadow-popover">
       <RailSection
         title={t('rightRail.agents')}
@@ -51,7 +51,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
         }
       >
         {pods.length > 0 && <PodList pods={pods} />}
-        {/* The channel tells how many there are before their list is there. */}
+        {/* The number of agents is known before their list is loaded. */}
         {pods.length === 0 && agentCount > 0 && !isMissing && (
           <SkeletonRows withIcon rows={agentCount} rowClassName="h-9 px-0" />
         )}
@@ -101,19 +101,19 @@ interface RailPod {
   status?: string;
 }
 
-/** Events tell of a pod's state sooner than the channel's list. */
+/** The status comes from the pod store, which events keep up to date. */
 function useRailPods(channelId: number) {
   const { pods: joined, failed, refresh } = useChannelPods(channelId);
   const known = new Map(usePods().map((pod) => [pod.pod_key, pod]));
   return {
     pods: joined.map((pod): RailPod => ({ ...pod, status: known.get(pod.pod_key)?.status ?? pod.status })),
-    /** None are known, since they could not be fetched. */
+    /** The pods could not be loaded. */
     isMissing: failed && joined.length === 0,
     retry: () => void refresh().catch(() => {}),
   };
 }
 
-const MOST_PICTURES = 12;
+const MAX_PICTURES = 12;
 
 function MemberPictures({ channelId }: { channelId: number }) {
   const members = useChannelMembers(channelId);
@@ -123,7 +123,7 @@ function MemberPictures({ channelId }: { channelId: number }) {
   if (shown.length === 0 && failed) return <NotLoaded onRetry={retry} />;
   return (
     <div className="flex min-h-7 flex-wrap gap-1">
-      {shown.slice(0, MOST_PICTURES).map((person) => (
+      {shown.slice(0, MAX_PICTURES).map((person) => (
         <Avatar key={person.id} named name={nameOfPerson(person)} picture={person.avatarUrl} />
       ))}
     </div>
@@ -147,13 +147,13 @@ function LinkedCard({ icon, href, name }: { icon: ReactNode; href: string; name:
   );
 }
 
-/** Pods that have ended fold away as long as others are alive, unless somebody wants to see them. */
+/** Ended pods are collapsed if others are alive, until the user expands them. */
 function PodList({ pods }: { pods: readonly RailPod[] }) {
   const t = useTranslations('channels.rightRail');
-  const [wanted, setWanted] = useState<boolean>();
+  const [chosen, setChosen] = useState<boolean>();
   const alive = pods.filter((pod) => isAlivePod(pod.status));
   const destroyed = pods.filter((pod) => !isAlivePod(pod.status));
-  const expanded = wanted ?? alive.length === 0;
+  const expanded = chosen ?? alive.length === 0;
   return (
     <>
       {alive.map((pod) => (
@@ -163,7 +163,7 @@ function PodList({ pods }: { pods: readonly RailPod[] }) {
         <button
           type="button"
           aria-expanded={expanded}
-          onClick={() => setWanted(!expanded)}
+          onClick={() => setChosen(!expanded)}
           className={cn(rowLook, 'h-7 w-full text-muted-foreground text-xs')}
         >
           <ChevronRight className={cn('size-3.5 transition-transform', expanded && 'rotate-90')} />

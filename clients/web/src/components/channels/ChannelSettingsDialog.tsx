@@ -1,4 +1,4 @@
-// Renames a channel, says what it is about, and puts it into the archive or takes it out.
+// The settings of a channel: name, description, and archiving.
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { useId, useState } from 'react';
 import { toast } from 'sonner';
@@ -8,10 +8,11 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
+import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changedFields } from '@/lib/session/changed-fields.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { changedFields } from '@/lib/requests/changed-fields.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface ChannelSettingsDialogProps {
   open: boolean;
@@ -24,7 +25,6 @@ export function ChannelSettingsDialog({ open, onOpenChange, channel }: ChannelSe
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent title={t('title')} className="max-w-md">
-        {/* Filled in on opening and for another channel, not whenever somebody else changes this one. */}
         <Settings key={channel.id} channel={channel} onClose={() => onOpenChange(false)} />
       </DialogContent>
     </Dialog>
@@ -39,13 +39,13 @@ interface SettingsProps {
 function Settings({ channel, onClose }: SettingsProps) {
   const t = useTranslations('channels.settings');
   const id = useId();
-  const [opened] = useState(() => ({ name: channel.name, description: channel.description ?? '' }));
-  const [name, setName] = useState(opened.name);
-  const [description, setDescription] = useState(opened.description);
+  const saved = { name: channel.name, description: channel.description ?? '' };
+  const { values, change, accept } = useFormDraft(`channel ${channel.id}`, saved);
   const { running, run } = useSettingsChange(onClose);
-  const save = () => {
-    const changes = changedFields(opened, { name: name.trim(), description });
-    void run(() => useChannelStore.getState().updateChannel(channel.id, changes), 'saved', 'saveFailed');
+  const save = async () => {
+    const changes = changedFields(saved, { ...values, name: values.name.trim() });
+    await useChannelStore.getState().updateChannel(channel.id, changes);
+    accept();
   };
   return (
     <Tabs defaultValue="basic">
@@ -57,7 +57,7 @@ function Settings({ channel, onClose }: SettingsProps) {
         <form
           onSubmit={(event) => {
             event.preventDefault();
-            if (name.trim() && !running) save();
+            if (values.name.trim() && !running) void run(save, 'saved', 'saveFailed');
           }}
         >
           <DialogBody className="flex flex-col gap-4">
@@ -65,15 +65,15 @@ function Settings({ channel, onClose }: SettingsProps) {
               <Input
                 autoFocus
                 id={`${id}-name`}
-                value={name}
-                onChange={(event) => setName(event.target.value)}
+                value={values.name}
+                onChange={(event) => change({ name: event.target.value })}
               />
             </FormField>
             <FormField label={t('description')} htmlFor={`${id}-description`}>
               <Input
                 id={`${id}-description`}
-                value={description}
-                onChange={(event) => setDescription(event.target.value)}
+                value={values.description}
+                onChange={(event) => change({ description: event.target.value })}
                 placeholder={t('descriptionPlaceholder')}
               />
             </FormField>
@@ -82,7 +82,7 @@ function Settings({ channel, onClose }: SettingsProps) {
             <Button type="button" variant="outline" onClick={onClose}>
               {t('cancel')}
             </Button>
-            <Button type="submit" loading={running} disabled={!name.trim()}>
+            <Button type="submit" loading={running} disabled={!values.name.trim()}>
               {t('save')}
             </Button>
           </DialogFooter>
@@ -95,7 +95,7 @@ function Settings({ channel, onClose }: SettingsProps) {
   );
 }
 
-/** Runs a change, says what became of it, and closes its dialog when it succeeded, but none that was opened since. */
+/** Runs a change and reports the outcome by a toast. After a success it closes the dialog, unless the user has closed it meanwhile. */
 function useSettingsChange(onClose: () => void) {
   const t = useTranslations();
   const requests = useLatestOnly();

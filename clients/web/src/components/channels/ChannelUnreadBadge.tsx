@@ -1,20 +1,20 @@
-// What is new in a channel, at the end of its row.
+// The unread badge at the end of a channel's row.
 import { BellOff } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
-const MOST_SHOWN = 99;
+const MAX_COUNT = 99;
 
 export interface ChannelUnreadBadgeProps {
   unreadCount: number;
   mentionCount: number;
-  /** The user marked it by hand. */
+  /** The user has marked the channel as unread. */
   manuallyUnread: boolean;
   isMuted: boolean;
   isSelected: boolean;
 }
 
-/** A number counts what asks for attention; a dot, grey for muted channels, only says that there is something. */
+/** A count asks for attention. A dot only says that there are unread messages; it is grey for muted channels. */
 export function unreadMark(props: ChannelUnreadBadgeProps): 'count' | 'quiet-dot' | 'dot' | undefined {
   const { unreadCount, mentionCount, manuallyUnread, isMuted, isSelected } = props;
   const isSignalling = !isSelected && (unreadCount > 0 || manuallyUnread);
@@ -37,7 +37,7 @@ export function ChannelUnreadBadge(props: ChannelUnreadBadgeProps) {
           aria-label={label}
           className="min-w-4 rounded-full bg-destructive px-1 text-center font-semibold text-[10px]/4 text-destructive-foreground tabular-nums"
         >
-          {unreadCount > MOST_SHOWN ? `${MOST_SHOWN}+` : unreadCount}
+          {unreadCount > MAX_COUNT ? `${MAX_COUNT}+` : unreadCount}
         </span>
       )}
       {(mark === 'dot' || mark === 'quiet-dot') && (

@@ -1,4 +1,4 @@
-// The side panel of the channels: those that the user has joined, in groups, and all others by search.
+// The side panel of the channels. It lists the channels that the user has joined; the search finds all others, too.
 import { MessagesSquare, RefreshCw } from 'lucide-react';
 import { memo, type RefObject, useEffect, useMemo, useRef, useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
@@ -23,7 +23,7 @@ import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
 import { ChannelListItem, type ChannelListItemProps } from './ChannelListItem.tsx';
 import { CHANNEL_GROUPS, type ChannelEntry, groupChannels, isListed } from './channel-groups.ts';
-import { focusOpenChannel } from './type-on.ts';
+import { focusOpenChannel } from './type-to-focus.ts';
 
 const GROUP_LABELS = {
   pinned: 'groupPinned',
@@ -46,7 +46,7 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
   const [refreshing, setRefreshing] = useState(false);
   const scroller = useRef<HTMLDivElement>(null);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another organisation has other channels
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fetches again for another organisation
   useEffect(() => {
     if (!org) return;
     void fetchChannels({ includeArchived: true });
@@ -59,7 +59,7 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
     setRefreshing(false);
   };
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys are those of the rows in it
+    // biome-ignore lint/a11y/noStaticElementInteractions: it handles the arrow keys of the rows in it
     <div
       className={cn('flex h-full flex-col', className)}
       onKeyDown={(event) => followArrowKeys(event, 'button[data-channel]')}
@@ -99,7 +99,7 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
 interface ChannelListProps {
   search: string;
   showArchived: boolean;
-  /** The box that scrolls. */
+  /** The scrolling element. */
   scroller: RefObject<HTMLElement | null>;
   onCreate?: () => void;
 }
@@ -119,7 +119,7 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
     () => channels.filter((channel) => isListed(channel, search, showArchived)),
     [channels, search, showArchived],
   );
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a tick may bring a newer last message
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a tick may mean a newer last message
   const groups = useMemo(
     () =>
       groupChannels(
@@ -160,7 +160,7 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
       />
     );
   }
-  // All in one list: a channel that goes to another group keeps the focus.
+  // One list for all groups, so that a channel that moves to another group keeps the focus.
   const rows = CHANNEL_GROUPS.flatMap(
     (group) => groups[group]?.map((entry, index) => ({ entry, begins: index === 0 && group })) ?? [],
   );
@@ -194,7 +194,7 @@ function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListPr
 
 type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;
 
-/** A message draws its own channel's row alone, however many there are. */
+/** Memoized, so that a new message renders only the row of its channel. */
 const ChannelRow = memo(function ChannelRow({ channel, lastMessage, isAwaited, ...marks }: ChannelRowProps) {
   return (
     <ChannelContextMenu channel={channel}>

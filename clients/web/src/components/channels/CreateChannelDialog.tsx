@@ -1,18 +1,17 @@
-// Creates a channel. Its caller closes it, and shows what was created.
+// Creates a channel. The caller closes the dialog and opens the new channel.
 import { Globe, Lock } from 'lucide-react';
-import { useId, useState } from 'react';
-import { toast } from 'sonner';
+import { useId, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
+import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { MemberSelector } from './MemberSelector.tsx';
 
 export interface CreateChannelDialogProps {
@@ -32,57 +31,56 @@ export default function CreateChannelDialog({ open, onOpenChange, onCreated }: C
   );
 }
 
-/** Lives as long as the dialog is open: each opening begins anew. */
+interface NewChannelForm {
+  name: string;
+  description: string;
+  visibility: 'public' | 'private';
+  memberIds: number[];
+}
+
+const EMPTY: NewChannelForm = { name: '', description: '', visibility: 'public', memberIds: [] };
+
 function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated: (id: number) => void }) {
   const t = useTranslations();
   const id = useId();
   const currentUserId = useCurrentUser()?.id;
-  const [name, setName] = useState('');
-  const [description, setDescription] = useState('');
-  const [visibility, setVisibility] = useState<'public' | 'private'>('public');
-  const [memberIds, setMemberIds] = useState<number[]>([]);
-  const [saving, setSaving] = useState(false);
-  const [error, setError] = useState<string>();
-  const requests = useLatestOnly();
+  const createdId = useRef(0);
+  const form = useDialogForm({
+    name: 'new-channel',
+    initial: EMPTY,
+    failedText: t('channels.createDialog.failed'),
+    logLabel: 'Failed to create channel:',
+    reasonOf: (error) => getLocalizedErrorMessage(error, t, t('channels.createDialog.failed')),
+    onClose: () => onCreated(createdId.current),
+  });
+  const { values, change, saving } = form;
+  const { name, description, visibility, memberIds } = values;
 
-  const submit = async () => {
-    if (saving) return;
-    if (!name.trim()) {
-      setError(t('channels.createDialog.nameRequired'));
-      return;
-    }
-    const turn = requests.start();
-    setSaving(true);
-    setError(undefined);
-    try {
+  const submit = () => {
+    if (!name.trim()) return form.setFailure(t('channels.createDialog.nameRequired'));
+    void form.save(async () => {
       const channel = await useChannelStore.getState().createChannel({
         name: name.trim(),
         description: description.trim() || undefined,
         visibility,
         memberIds: visibility === 'private' ? memberIds : undefined,
       });
-      // Whoever closed the dialog meanwhile is somewhere else by now.
-      if (turn.newest()) onCreated(channel.id);
-    } catch (failure) {
-      const reason = getLocalizedErrorMessage(failure, t, t('channels.createDialog.failed'));
-      if (turn.newest()) setError(reason);
-      else toast.error(t('channels.createDialog.failed'), { description: reason });
-      setSaving(false);
-    }
+      createdId.current = channel.id;
+    });
   };
 
   return (
     <>
       <DialogBody className="flex flex-col gap-4">
-        <Notice>{error}</Notice>
+        <Notice>{form.reason || form.failure}</Notice>
         <FormField label={t('channels.createDialog.name')} htmlFor={`${id}-name`}>
           <Input
             autoFocus
             id={`${id}-name`}
             value={name}
-            onChange={(event) => setName(event.target.value)}
+            onChange={(event) => change({ name: event.target.value })}
             onKeyDown={(event) => {
-              if (event.key === 'Enter' && !event.nativeEvent.isComposing) void submit();
+              if (event.key === 'Enter' && !event.nativeEvent.isComposing) submit();
             }}
             placeholder={t('channels.createDialog.namePlaceholder')}
           />
@@ -95,7 +93,7 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
           <Input
             id={`${id}-description`}
             value={description}
-            onChange={(event) => setDescription(event.target.value)}
+            onChange={(event) => change({ description: event.target.value })}
             placeholder={t('channels.createDialog.descriptionPlaceholder')}
           />
         </FormField>
@@ -103,7 +101,7 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
           <SegmentedControl
             label={t('channels.createDialog.visibility')}
             value={visibility}
-            onValueChange={setVisibility}
+            onValueChange={(next) => change({ visibility: next })}
             options={[
               { value: 'public', label: t('channels.visibility.public'), icon: <Globe /> },
               { value: 'private', label: t('channels.visibility.private'), icon: <Lock /> },
@@ -112,7 +110,11 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
         </FormField>
         {visibility === 'private' && (
           <FormField label={t('channels.members.available')}>
-            <MemberSelector selectedIds={memberIds} onChange={setMemberIds} withoutId={currentUserId} />
+            <MemberSelector
+              selectedIds={memberIds}
+              onChange={(ids) => change({ memberIds: ids })}
+              withoutId={currentUserId}
+            />
           </FormField>
         )}
       </DialogBody>

@@ -1,4 +1,4 @@
-// The box in which a channel's pods or members are managed: who is in, and who could be.
+// The popover for a channel's pods or members: those that belong to the channel, and those that can be added.
 import { Plus, X } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
 import { toast } from 'sonner';
@@ -12,12 +12,12 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface ManagerPopoverProps {
   icon: ReactNode;
-  /** Shown beside the icon, once it is known. */
+  /** Shown beside the icon. Undefined while it is loading. */
   count: number | undefined;
   label: string;
   title: string;
   description?: string;
-  /** Exists only while the box is open. */
+  /** Mounted only while the popover is open. */
   children: ReactNode;
 }
 
@@ -53,14 +53,14 @@ export interface ManagedEntry {
   icon: ReactNode;
   name: string;
   detail?: string;
-  /** Adds or removes it; missing where that isn't possible. */
+  /** Adds or removes the entry. Missing if that isn't possible. */
   action?: () => Promise<unknown>;
   actionLabel?: string;
 }
 
 export interface ManagedListProps {
   title: string;
-  /** How many there are; more than are listed. */
+  /** May be more than the number of entries. */
   total: number;
   entries: readonly ManagedEntry[];
   kind: 'add' | 'remove';
@@ -111,7 +111,7 @@ function ManagedRow({ entry, kind }: { entry: ManagedEntry; kind: ManagedListPro
         <IconButton
           side="left"
           label={actionLabel ?? `${t(`channels.actions.${kind}`)} ${name}`}
-          // Disabled, it would lose the focus.
+          // `disabled` would take the focus away.
           aria-disabled={busy}
           onClick={run}
           className={

@@ -1,13 +1,13 @@
-// Picks people of the organisation, for a private channel.
+// Selects members of the organisation for a private channel.
 import { MultiSelect } from '@/components/ui/MultiSelect.tsx';
 import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export interface MemberSelectorProps {
-  /** In the order in which they were picked. */
+  /** In the order in which they were selected. */
   selectedIds: readonly number[];
   onChange: (ids: number[]) => void;
-  /** Is among the members anyway. */
+  /** The user who creates the channel is a member anyway. */
   withoutId?: number;
 }
 

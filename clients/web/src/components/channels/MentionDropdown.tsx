@@ -1,4 +1,4 @@
-// Who can be mentioned, above the text that is being written.
+// The list of users and pods that can be mentioned, above the input field.
 import { Cpu } from 'lucide-react';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
@@ -15,7 +15,7 @@ export interface MentionDropdownProps {
   items: readonly MentionCandidate[];
   activeIndex: number;
   onPick: (candidate: MentionCandidate) => void;
-  /** The field that is written in. */
+  /** The input field. */
   anchor: RefObject<HTMLElement | null>;
 }
 
@@ -31,10 +31,10 @@ export const mentionOptionId = (listId: string, index: number) => `${listId}-${i
 
 export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: MentionDropdownProps) {
   const t = useTranslations();
-  const [place, setPlace] = useState<{ left: number; bottom: number }>();
+  const [position, setPosition] = useState<{ left: number; bottom: number }>();
   useLayoutEffect(() => {
     const box = anchor.current?.getBoundingClientRect();
-    if (box) setPlace({ left: box.left, bottom: window.innerHeight - box.top + DISTANCE });
+    if (box) setPosition({ left: box.left, bottom: window.innerHeight - box.top + DISTANCE });
   }, [anchor]);
   const rows = items.map((item, index) => ({
     item,
@@ -52,8 +52,8 @@ export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: Ment
       id={id}
       role="listbox"
       aria-label={t('channels.composer.mention')}
-      style={place}
-      // The focus stays in the text.
+      style={position}
+      // Keeps the focus in the input field.
       onMouseDown={(event) => event.preventDefault()}
       className="fixed z-[60] w-64 rounded-md border bg-popover p-1 pt-0 text-popover-foreground shadow-popover"
     >
@@ -75,7 +75,7 @@ export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: Ment
               id={mentionOptionId(id, index)}
               candidate={item}
               isActive={index === activeIndex}
-              place={[index + 1, items.length]}
+              ordinal={[index + 1, items.length]}
               onPick={() => onPick(item)}
             />
           </>
@@ -90,21 +90,21 @@ interface CandidateProps {
   id: string;
   candidate: MentionCandidate;
   isActive: boolean;
-  /** Which one it is of how many: only those in view exist. */
-  place: [position: number, count: number];
+  /** For assistive technology, since only the visible candidates are rendered. */
+  ordinal: [index: number, count: number];
   onPick: () => void;
 }
 
-function Candidate({ id, candidate, isActive, place, onPick }: CandidateProps) {
+function Candidate({ id, candidate, isActive, ordinal, onPick }: CandidateProps) {
   const { type, displayName, description, avatarUrl } = candidate;
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the text; the active entry is told to it
+    // biome-ignore lint/a11y/useFocusableInteractive: the focus stays in the input field, which names the active option
     <div
       id={id}
       role="option"
       aria-selected={isActive}
-      aria-posinset={place[0]}
-      aria-setsize={place[1]}
+      aria-posinset={ordinal[0]}
+      aria-setsize={ordinal[1]}
       onMouseDown={onPick}
       className={cn(
         'flex cursor-default items-center gap-2 rounded-sm px-2 py-1',

@@ -1,4 +1,4 @@
-// What can be done with a message, in a small bar at its upper edge.
+// The toolbar at the upper edge of a message.
 import { Check, Copy, Ellipsis, Eye, Pencil, Trash2 } from 'lucide-react';
 import { useEffect, useState } from 'react';
 import {
@@ -15,9 +15,9 @@ import { copyText } from '@/lib/window/copy-text.ts';
 const COPIED_MS = 2000;
 
 export interface MessageActionsProps {
-  /** What is copied. */
+  /** The text to copy. */
   text: string;
-  /** The three below are for the author alone. */
+  /** Only the author can edit and delete the message and see who has read it. */
   isOwn: boolean;
   onEdit: () => void;
   onDelete: () => void;
@@ -44,7 +44,7 @@ export function MessageActions({
   const copy = () => void copyText(text).then(() => setCopied(true));
   const copyLabel = t('channels.messages.copyMessage');
   return (
-    // Inside of its row: the rows are drawn each for itself, and nothing of them shows beyond their edges.
+    // Inside the row, since `content-visibility` clips rows at their edges.
     <div className="absolute top-0 right-2 flex rounded-sm bg-popover ring-1 ring-border ring-inset">
       <IconButton label={copyLabel} side="top" onClick={copy} className="size-6">
         {copied ? <Check className="text-success" /> : <Copy />}

@@ -1,17 +1,15 @@
-// Corrects a message where it stands. What can't be saved stays in the field, and so does what was begun when its writer
-// comes back to the channel.
+// Edits a message in place. The draft of an edit is stored until it is saved or cancelled.
 import { type KeyboardEvent, useState } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
+import { draftKeyOf, readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
-import { useUnsentWords } from '@/lib/saved-text/unsent-words.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
-import { standingMentions } from './mention-text.ts';
+import { mentionsInText } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
 
 export interface MessageEditorProps {
@@ -21,21 +19,21 @@ export interface MessageEditorProps {
   t: Translator;
 }
 
-const placeOf = (messageId: number) => unsentPlace('message-edits', messageId);
+const draftKeyOfEdit = (messageId: number) => draftKeyOf('message-edits', messageId);
 
-/** An edit that says what the message says is saved: only the answer was lost. */
-export function hasBegunEdit({ id, body }: ChannelMessageView): boolean {
-  const text = readUnsent(placeOf(id));
+/** A draft with the message's own text is no edit: it was saved, although the service's reply was lost. */
+export function hasEditDraft({ id, body }: ChannelMessageView): boolean {
+  const text = readStoredDraft(draftKeyOfEdit(id));
   return text !== undefined && text !== body;
 }
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {
-  const [place] = useState(() => placeOf(message.id));
-  const text = useUnsentWords(place) ?? message.body;
+  const [draftKey] = useState(() => draftKeyOfEdit(message.id));
+  const text = useStoredText(draftKey) ?? message.body;
   const requests = useLatestOnly();
   const [saving, setSaving] = useState(false);
   const close = () => {
-    keepUnsent(place, undefined);
+    storeDraft(draftKey, undefined);
     onClose();
   };
 
@@ -50,13 +48,13 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
     try {
       await onSave({
         source,
-        mentions: standingMentions(source, extractMentionMap(message.content)),
+        mentions: mentionsInText(source, extractMentionMap(message.content)),
         attachment_key: message.content?.attachment_key,
       });
-      // What was typed meanwhile is a further correction, here or where its writer came back to.
-      if (readUnsent(place) !== text) setSaving(false);
+      // If the user has typed meanwhile, that is a further edit.
+      if (readStoredDraft(draftKey) !== text) setSaving(false);
       else if (turn.newest()) close();
-      else keepUnsent(place, undefined);
+      else storeDraft(draftKey, undefined);
     } catch (error) {
       toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       setSaving(false);
@@ -65,7 +63,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
 
   const followKeys = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing) return;
-    // The keys of the conversation around it are not meant here.
+    // The conversation around the editor must not handle its keys.
     event.stopPropagation();
     if (event.key === 'Escape') {
       close();
@@ -81,7 +79,7 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
         autoFocus
         value={text}
         onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
-        onChange={(event) => keepUnsent(place, event.target.value)}
+        onChange={(event) => storeDraft(draftKey, event.target.value)}
         onKeyDown={followKeys}
         aria-label={t('channels.messages.editMessage')}
         className="field-sizing-content max-h-80 resize-none"

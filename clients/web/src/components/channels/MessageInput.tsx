@@ -1,4 +1,4 @@
-// Where a message is written. Enter sends it, Shift+Enter begins a new line, "@" offers names.
+// The input field for messages. Enter sends, Shift+Enter starts a new line, "@" offers names.
 import {
   type KeyboardEvent,
   type Ref,
@@ -11,28 +11,28 @@ import {
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
+import { changeDraft, sendFromDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, sendFromDraft } from '@/lib/saved-text/drafts.ts';
 import { attachFile, detachFile, resumeUpload, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
 import { AttachmentChip, MessageInputToolbar } from './MessageInputToolbar.tsx';
-import { standingMentions } from './mention-text.ts';
+import { mentionsInText } from './mention-text.ts';
 import { newestMessageId, ownMessages } from './own-messages.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
 
 export interface MessageInputProps {
-  /** Rejects when the message was not sent: its text comes back then. */
+  /** If it rejects, the message is returned to the draft. */
   onSend: (payload: ChannelMessagePayload) => Promise<void>;
   channelId: number;
   channelName?: string;
-  /** In place of the text that names the channel. */
+  /** Replaces the default, which names the channel. */
   placeholder?: string;
   disabled?: boolean;
-  /** In one line, for low places. */
+  /** In one line, for panels with little height. */
   compact?: boolean;
-  /** Gives it the focus. */
+  /** To focus the field. */
   ref?: Ref<{ focus: () => void }>;
 }
 
@@ -46,21 +46,21 @@ export function MessageInput({
   ref,
 }: MessageInputProps) {
   const t = useTranslations();
-  const { draft, file, place } = useChannelDraft(channelId);
+  const { draft, file, draftKey } = useChannelDraft(channelId);
   const { text, mentions: picked } = draft;
   const field = useRef<HTMLTextAreaElement>(null);
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
-  // A draft is gone on with, not begun anew.
+  // The cursor goes to the end of a draft.
   useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
 
-  useEffect(() => void resumeUpload(place), [place]);
+  useEffect(() => void resumeUpload(draftKey), [draftKey]);
 
   const mentions = useMentionAutocomplete({
     candidates: useMentionCandidates(channelId),
     field,
-    onPick: (name, mention) => changeDraft(place, { mentions: { ...picked, [name]: mention } }),
+    onPick: (name, mention) => changeDraft(draftKey, { mentions: { ...picked, [name]: mention } }),
   });
 
   const canSend = !disabled && (text.trim() !== '' || file?.address !== undefined);
@@ -68,18 +68,18 @@ export function MessageInput({
     if (!canSend) return;
     const source = text.trim();
     const payload: ChannelMessagePayload = { source };
-    const standing = standingMentions(source, picked ?? {});
-    if (standing) payload.mentions = standing;
+    const presentMentions = mentionsInText(source, picked ?? {});
+    if (presentMentions) payload.mentions = presentMentions;
     if (file?.address) payload.attachment_key = file.address;
     mentions.close();
     field.current?.focus();
     try {
       await sendFromDraft(
-        place,
+        draftKey,
         {
           text: source,
-          mentions: standing,
-          // One that is not there yet waits for the next message.
+          mentions: presentMentions,
+          // A file that is still being uploaded is kept for the next message.
           file: file?.address ? { name: file.name, address: file.address } : undefined,
           after: newestMessageId(channelId),
         },
@@ -117,13 +117,13 @@ export function MessageInput({
       <textarea
         ref={field}
         data-message-field
-        // biome-ignore lint/a11y/noAutofocus: whoever opens a channel types on
+        // biome-ignore lint/a11y/noAutofocus: users who open a channel can type at once
         autoFocus
         rows={1}
         value={text}
         disabled={disabled}
         onChange={({ target }) => {
-          changeDraft(place, { text: target.value }, draft);
+          changeDraft(draftKey, { text: target.value }, draft);
           mentions.followText(target.value, target.selectionStart);
         }}
         onKeyDown={followKeys}
@@ -140,7 +140,7 @@ export function MessageInput({
         <AttachmentChip
           file={file}
           onRemove={() => {
-            detachFile(place);
+            detachFile(draftKey);
             field.current?.focus();
           }}
         />
@@ -151,7 +151,7 @@ export function MessageInput({
         canSend={canSend}
         file={file}
         compact={compact}
-        onAttach={(chosen) => void attachFile(place, chosen)}
+        onAttach={(chosen) => void attachFile(draftKey, chosen)}
         onMention={mentions.trigger}
         onSend={send}
       />

@@ -1,4 +1,4 @@
-// What can be put into a message beside words, and the button that sends it.
+// The toolbar of the input field: formatting, mentions, attachments, and the button that sends the message.
 import {
   ArrowUp,
   AtSign,
@@ -65,7 +65,7 @@ export function MessageInputToolbar({
         hidden
         onChange={({ currentTarget }) => {
           const [chosen] = currentTarget.files ?? [];
-          // The same file can be chosen again.
+          // Allows choosing the same file again.
           currentTarget.value = '';
           if (chosen) onAttach(chosen);
           field.current?.focus();
@@ -98,7 +98,7 @@ const FORMAT_ICONS: Record<FormatRule['key'], LucideIcon> = {
   Link,
 };
 
-/** Its buttons open beside it, so that nothing covers the text that is being formatted. */
+/** The buttons expand in the toolbar, so that no menu covers the text. */
 function FormatMenu({ field, disabled }: Pick<MessageInputToolbarProps, 'field' | 'disabled'>) {
   const t = useTranslations('channels.composer');
   const [open, setOpen] = useState(false);

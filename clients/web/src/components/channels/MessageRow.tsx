@@ -1,4 +1,4 @@
-// One message of a conversation: who wrote it, unless that stands above already, its text and its file.
+// A message in a conversation.
 import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { growDownwards } from '@/components/ui/ConversationList.tsx';
@@ -10,20 +10,20 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { type ChannelMessageView, isToolCall } from './channel-message-view.ts';
 import { MessageActions } from './MessageActions.tsx';
-import { hasBegunEdit, MessageEditor } from './MessageEditor.tsx';
+import { hasEditDraft, MessageEditor } from './MessageEditor.tsx';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
 import { beginningOf } from './message-content.ts';
 import { StructuredContent } from './StructuredContent.tsx';
 import { ToolCallCard } from './ToolCallCard.tsx';
 
-/** What the conversation does with a message. Each is the same function for its whole life. */
+/** The actions on messages. The functions never change, so that rows are not rendered again. */
 export interface MessageHandlers {
-  /** Rejects when the service refused: the text stays in its field. */
+  /** Rejects if the edit could not be saved. */
   edit: (messageId: number, payload: ChannelMessagePayload) => Promise<void>;
-  /** Asks first. */
+  /** Asks for confirmation first. */
   remove: (messageId: number) => void;
   showReaders: (messageId: number) => void;
-  /** Something was done with a message: whoever types on writes the next one. */
+  /** To be called after an action on a message: the focus belongs to the input field again. */
   done: () => void;
 }
 
@@ -32,13 +32,13 @@ export interface MessageRowProps {
   /** Shows the sender and the time. */
   isFirstInGroup: boolean;
   isOwn: boolean;
-  /** Of the sender in this channel. */
+  /** The sender's role in this channel. */
   role: string | undefined;
   handlers: MessageHandlers;
   t: Translator;
 }
 
-/** Made once: making one takes longer than drawing a message. */
+/** Created once, since creating it takes longer than rendering a message. */
 const clock = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
 
 function timeOf(createdAt: string): string {
@@ -50,7 +50,7 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
-  const [editing, setEditing] = useState(() => isOwn && hasBegunEdit(message));
+  const [editing, setEditing] = useState(() => isOwn && hasEditDraft(message));
   if (message.messageType === 'system') {
     return (
       <p
@@ -127,20 +127,22 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
 }
 
 /**
- * In characters. Longer ones show their beginning until somebody wants to read them, and no more than that is drawn: a log
- * that somebody has pasted would keep everybody waiting who opens the channel.
+ * In characters. Of a longer message, such as a pasted log, only the beginning is rendered until the user expands it: otherwise
+ * the channel would open slowly.
  */
-const LONG_MESSAGE = 5000;
+const MAX_COLLAPSED_LENGTH = 5000;
 
 function MessageText({ message: { content, body }, t }: { message: ChannelMessageView; t: Translator }) {
-  const [unfolded, setUnfolded] = useState(false);
-  const isFolded = body.length > LONG_MESSAGE && !unfolded;
+  const [expanded, setExpanded] = useState(false);
+  const isCollapsed = body.length > MAX_COLLAPSED_LENGTH && !expanded;
   const text = content ? (
-    <StructuredContent content={isFolded ? beginningOf(content, LONG_MESSAGE) : content} />
+    <StructuredContent content={isCollapsed ? beginningOf(content, MAX_COLLAPSED_LENGTH) : content} />
   ) : (
-    <p className="whitespace-pre-line">{withTabs(isFolded ? body.slice(0, LONG_MESSAGE) : body)}</p>
+    <p className="whitespace-pre-line">
+      {withTabs(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
+    </p>
   );
-  if (!isFolded) return text;
+  if (!isCollapsed) return text;
   return (
     <>
       <div className="max-h-80 overflow-hidden">{text}</div>
@@ -148,10 +150,10 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
         size="sm"
         variant="outline"
         onClick={({ currentTarget }) => {
-          // The button goes, and the keys with it.
+          // The button is removed, so the row gets the focus.
           const row = currentTarget.closest<HTMLElement>('[data-message]')!;
           row.focus({ preventScroll: true });
-          growDownwards(row, () => setUnfolded(true));
+          growDownwards(row, () => setExpanded(true));
         }}
         className="my-1"
       >

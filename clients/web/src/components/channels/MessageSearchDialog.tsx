@@ -1,4 +1,4 @@
-// Finds messages of a channel by their words. Picking one shows it in the conversation.
+// Searches the messages of a channel. Picking a result scrolls the conversation to it.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
 import { MessagesSquare } from 'lucide-react';
 import { useEffect, useState } from 'react';
@@ -10,10 +10,10 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { channelApi } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { transformMessage } from './channel-message-view.ts';
 import { useSenderName } from './MessageSender.tsx';
 
@@ -36,7 +36,7 @@ export function MessageSearchDialog({ open, onOpenChange, onPick, ...channel }: 
           channelId={channel.channelId}
           onPick={(messageId) => {
             onOpenChange(false);
-            // The conversation gets the focus back first, which may scroll it.
+            // The closing dialog first returns the focus to the conversation, which may scroll it.
             requestAnimationFrame(() => onPick(messageId));
           }}
         />
@@ -45,40 +45,25 @@ export function MessageSearchDialog({ open, onOpenChange, onPick, ...channel }: 
   );
 }
 
-interface Outcome {
-  query: string;
-  hits?: readonly CachedChannelMessage[];
-  failure?: unknown;
-}
-
-/** Lives as long as the dialog is open: each opening begins anew. */
+/** Mounted while the dialog is open, so each search starts empty. */
 function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: number) => void }) {
   const t = useTranslations();
   const [typed, setTyped] = useState('');
-  const [outcome, setOutcome] = useState<Outcome>({ query: '' });
-  const [attempt, setAttempt] = useState(0);
-  const requests = useLatestOnly();
-  const query = typed.trim();
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt asks the same again
+  const wanted = typed.trim();
+  const [query, setQuery] = useState('');
   useEffect(() => {
-    if (!query) {
-      requests.dropAll();
-      return;
-    }
-    const timer = setTimeout(async () => {
-      const turn = requests.start();
-      try {
-        const { messages } = await channelApi.searchMessages(channelId, query);
-        if (turn.wanted()) setOutcome({ query, hits: messages });
-      } catch (failure) {
-        if (turn.wanted()) setOutcome({ query, failure });
-      }
-    }, DEBOUNCE_MS);
+    if (!wanted) return;
+    const timer = setTimeout(() => setQuery(wanted), DEBOUNCE_MS);
     return () => clearTimeout(timer);
-  }, [channelId, query, attempt, requests]);
-
-  const isSearching = query !== '' && outcome.query !== query;
+  }, [wanted]);
+  const search = useAsyncData(
+    async () => ({ query, hits: (await channelApi.searchMessages(channelId, query)).messages }),
+    [channelId, query],
+    { enabled: query !== '', keepPreviousData: true },
+  );
+  const failure = wanted === query ? search.error : undefined;
+  /** The results of the previous query are shown until the next ones are there. */
+  const hits = failure ? undefined : search.data?.hits;
   return (
     <DialogBody className="pb-6" onKeyDown={(event) => followArrowKeys(event, 'button[data-hit]')}>
       <SearchField
@@ -88,23 +73,22 @@ function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: 
         placeholder={t('channels.search.placeholder')}
       />
       <div className="mt-2 h-[55vh] max-h-96 overflow-y-auto">
-        {isSearching && !outcome.hits && <SkeletonRows rowClassName="h-14" />}
-        {query && !isSearching && outcome.failure !== undefined && (
+        {wanted && !hits && !failure && <SkeletonRows rowClassName="h-14" />}
+        {wanted && failure && (
           <ErrorState
             size="compact"
-            title={getLocalizedErrorMessage(outcome.failure, t, t('common.error'))}
-            onRetry={() => setAttempt(attempt + 1)}
+            title={getLocalizedErrorMessage(failure, t, t('common.error'))}
+            onRetry={search.refetch}
           />
         )}
-        {query && !isSearching && outcome.hits?.length === 0 && (
+        {wanted && search.data?.query === wanted && hits?.length === 0 && (
           <EmptyState
             size="compact"
             icon={<MessagesSquare strokeWidth={1.5} />}
             title={t('channels.search.empty')}
           />
         )}
-        {query &&
-          outcome.hits?.map((hit) => <Hit key={hit.id} message={hit} onPick={() => onPick(hit.id)} />)}
+        {wanted && hits?.map((hit) => <Hit key={hit.id} message={hit} onPick={() => onPick(hit.id)} />)}
       </div>
     </DialogBody>
   );

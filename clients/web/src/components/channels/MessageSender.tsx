@@ -1,4 +1,4 @@
-// Who wrote a message: the picture beside it and the line above it.
+// The sender of a message: the avatar beside it and the line above it.
 import type { CSSProperties } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -10,7 +10,7 @@ import { paletteFor } from './sender-look.ts';
 
 const tagLook = 'shrink-0 rounded-sm bg-secondary px-1 text-muted-foreground text-xs';
 
-/** A pod may have another name by now than when it wrote. */
+/** Uses the current name of a pod, which may have changed since the message. */
 export function useSenderName(message: ChannelMessageView): string {
   return senderName(message, usePod(message.pod?.podKey));
 }
@@ -40,7 +40,7 @@ export function SenderAvatar({ message }: { message: ChannelMessageView }) {
 
 export interface SenderLineProps {
   message: ChannelMessageView;
-  /** Of a person in this channel. */
+  /** The user's role in this channel. */
   role?: string | undefined;
   time: string;
   t: Translator;

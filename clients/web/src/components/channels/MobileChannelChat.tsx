@@ -1,4 +1,4 @@
-// One channel in a narrow window: it covers everything else.
+// A channel in a narrow window, where it covers the whole page.
 import { ChevronLeft, LogIn, RefreshCw } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';

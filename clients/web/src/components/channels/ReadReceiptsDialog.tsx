@@ -1,17 +1,16 @@
-// Who has read one of the user's messages.
+// Shows who has read one of the user's messages.
 import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import { usePolled } from '@/components/ui/use-polled.ts';
 import { nameOfPerson, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { getMessageReadBy } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 
-/** No event tells of reading. */
-const REFRESH_MS = 3000;
+/** There are no events about read messages. */
+const POLL_MS = 3000;
 
 export interface ReadReceiptsDialogProps {
   channelId: number;
@@ -25,8 +24,8 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
   const readers = useAsyncData(
     () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
     [channelId, messageId],
+    { renewal: { everyMs: POLL_MS } },
   );
-  usePolled(readers, REFRESH_MS, true);
   const nameOf = (userId: number) => {
     const person = members.find(({ id }) => id === userId);
     return person ? nameOfPerson(person) : `#${userId}`;

@@ -1,4 +1,4 @@
-// The text of a message, drawn from its structured form. Whatever this version doesn't know is left out.
+// Renders the structured text of a message. Blocks that this version doesn't know are left out.
 import { Fragment, type ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { withTabs } from '@/components/ui/kept-tabs.tsx';
@@ -38,7 +38,7 @@ export function StructuredContent({ content, className }: StructuredContentProps
   );
 }
 
-/** The parts of a message have no identity but their place, and never move. */
+/** The parts of a message are identified by their position, since they never move. */
 function inOrder<Item>(items: readonly Item[], draw: (item: Item, index: number) => ReactNode): ReactNode {
   // biome-ignore lint/suspicious/noArrayIndexKey: see above
   return items.map((item, index) => <Fragment key={index}>{draw(item, index)}</Fragment>);
@@ -99,7 +99,7 @@ function Block({ block }: { block: ContentBlock }) {
   }
 }
 
-/** Rows that are marked as headers stand at the top, wherever they came. */
+/** Header rows are always shown at the top. */
 function Table({ rows }: { rows: readonly TableRow[] }) {
   if (rows.length === 0) return null;
   const [heads, others] = [rows.filter((row) => row.header), rows.filter((row) => !row.header)];

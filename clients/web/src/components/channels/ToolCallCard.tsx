@@ -1,4 +1,4 @@
-// What an agent's tool did, and to what.
+// A tool call of an agent, with its target.
 import { Wrench } from 'lucide-react';
 import { extractText, type StructuredMessageContent } from './message-content.ts';
 

@@ -1,13 +1,13 @@
-// What the user has sent and the service has not confirmed yet, at the foot of the conversation.
+// The user's unconfirmed messages, at the end of the conversation.
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
-import { useChannelDraft, useDraftWithoutArrived } from './channel-drafts.ts';
+import { useChannelDraft, useDropArrivedMessages } from './channel-drafts.ts';
 import { type ChannelMessageView, continuesGroup } from './channel-message-view.ts';
 import { SenderAvatar, SenderLine } from './MessageSender.tsx';
 import { ownMessages } from './own-messages.ts';
 
-const PATIENCE_MS = 200;
+const DELAY_MS = 200;
 
 export interface UnconfirmedMessagesProps {
   channelId: number;
@@ -16,19 +16,19 @@ export interface UnconfirmedMessagesProps {
 
 export function UnconfirmedMessages({ channelId, messages }: UnconfirmedMessagesProps) {
   const { draft } = useChannelDraft(channelId);
-  useDraftWithoutArrived(channelId, messages);
+  useDropArrivedMessages(channelId, messages);
   return (
     <TextsOnTheirWay
       draft={draft}
       readArrived={() => ownMessages(channelId)}
-      patienceMs={PATIENCE_MS}
+      patienceMs={DELAY_MS}
       heading={<OwnName after={messages.at(-1)} />}
       className="py-0.5 pr-4 pl-14"
     />
   );
 }
 
-/** Below somebody else's message a text would seem to be theirs. */
+/** After another user's message, the unconfirmed ones need a line with the sender. */
 function OwnName({ after }: { after: ChannelMessageView | undefined }) {
   const t = useTranslations();
   const user = useCurrentUser();

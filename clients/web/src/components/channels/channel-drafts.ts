@@ -1,103 +1,107 @@
-// What is being written in each channel: the text with its mentions and its file. A file waits beside the draft while it is
-// uploaded; once it is there it belongs to the draft.
+// The drafts of channel messages. An attached file is stored separately while it is being uploaded, and becomes part of the
+// draft after that.
 import { useEffect } from 'react';
 import { create } from 'zustand';
+import type { DraftRecord, UploadedFile } from '@/lib/drafts/draft-record.ts';
+import { draftsRestored, readStoredDraft, storeDraft, useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/drafts/message-drafts.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
+import {
+  addPendingFile,
+  deletePendingFiles,
+  type PendingFile,
+  readPendingFile,
+} from '@/lib/drafts/pending-files.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import type { DraftFile, DraftRecord } from '@/lib/saved-text/draft-record.ts';
-import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/saved-text/drafts.ts';
-import { forgetFiles, type KeptFile, keepFile, readFile } from '@/lib/saved-text/kept-files.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import { keepUnsent, readUnsent, restored, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { ownMessages } from './own-messages.ts';
 
-export interface AttachedFile extends Omit<DraftFile, 'address'> {
-  /** Where it lies, once it is uploaded. */
+export interface AttachedFile extends Omit<UploadedFile, 'address'> {
+  /** Set once the file is uploaded. */
   address?: string;
-  /** Why it could not be uploaded. */
+  /** Why the upload has failed. */
   failure?: unknown;
 }
 
-/** By the places of their drafts. */
+/** By draft key. */
 const useUploads = create<Readonly<Record<string, AttachedFile | undefined>>>()(() => ({}));
 
 export interface ChannelDraft {
   draft: DraftRecord;
-  /** Where the draft is kept: changes need it. */
-  place: string;
-  /** That of the draft, or the one that will take its place. */
+  draftKey: string;
+  /** The file of the draft, or the one that is being uploaded to replace it. */
   file: AttachedFile | undefined;
 }
 
 export function useChannelDraft(channelId: number): ChannelDraft {
-  const place = useUnsentPlace('channel-drafts', channelId);
-  const upload = useUploads((uploads) => uploads[place]);
-  const draft = useDraft(place);
-  return { draft, place, file: upload ?? draft.file };
+  const draftKey = useDraftKey('channel-drafts', channelId);
+  const upload = useUploads((uploads) => uploads[draftKey]);
+  const draft = useDraft(draftKey);
+  return { draft, draftKey, file: upload ?? draft.file };
 }
 
 export function useChannelHasDraft(channelId: number): boolean {
-  return useDraft(useUnsentPlace('channel-drafts', channelId)).text.trim() !== '';
+  return useDraft(useDraftKey('channel-drafts', channelId)).text.trim() !== '';
 }
 
-/** Takes out of the draft what came back although the service has it: only the answer was lost. */
-export function useDraftWithoutArrived(channelId: number, messages: readonly unknown[]): void {
-  const place = useUnsentPlace('channel-drafts', channelId);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every new message may be one of them
+/** Removes returned messages from the draft that the service has after all. */
+export function useDropArrivedMessages(channelId: number, messages: readonly unknown[]): void {
+  const draftKey = useDraftKey('channel-drafts', channelId);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message may be one of them
   useEffect(() => {
-    dropArrivedFrom(place, () => ownMessages(channelId));
-  }, [place, channelId, messages]);
+    dropArrivedFrom(draftKey, () => ownMessages(channelId));
+  }, [draftKey, channelId, messages]);
 }
 
-/** Where the file waits that is not uploaded yet. */
-const waitingAt = (place: string) => `${place}/upload`;
-const waitingFile = (place: string) => readUnsent<KeptFile>(waitingAt(place));
+/** The key under which the file is stored until it is uploaded. */
+const uploadKeyOf = (draftKey: string) => `${draftKey}/upload`;
+const readUpload = (draftKey: string) => readStoredDraft<PendingFile>(uploadKeyOf(draftKey));
 
-/** Uploads a file for the channel's next message, whichever channel is on view when that is done. */
-export async function attachFile(place: string, file: File): Promise<void> {
-  detachFile(place);
-  const kept = keepFile(file);
-  keepUnsent(waitingAt(place), kept);
-  await upload(place, kept);
+/** Uploads a file for the channel's next message, even if the user opens another channel meanwhile. */
+export async function attachFile(draftKey: string, file: File): Promise<void> {
+  detachFile(draftKey);
+  const pending = addPendingFile(file);
+  storeDraft(uploadKeyOf(draftKey), pending);
+  await upload(draftKey, pending);
 }
 
-/** Goes on with a file whose window closed before it was uploaded. */
-export async function resumeUpload(place: string): Promise<void> {
-  await restored;
-  const kept = waitingFile(place);
-  if (kept && !useUploads.getState()[place]) await upload(place, kept);
+/** Continues an upload that was interrupted when its window closed. */
+export async function resumeUpload(draftKey: string): Promise<void> {
+  await draftsRestored;
+  const pending = readUpload(draftKey);
+  if (pending && !useUploads.getState()[draftKey]) await upload(draftKey, pending);
 }
 
-async function upload(place: string, kept: KeptFile): Promise<void> {
-  const shown: AttachedFile = { name: kept.name };
-  useUploads.setState({ [place]: shown });
-  // Another file may take its place, or another window may have uploaded it.
-  const isWaiting = () => waitingFile(place)?.id === kept.id;
+async function upload(draftKey: string, pending: PendingFile): Promise<void> {
+  const shown: AttachedFile = { name: pending.name };
+  useUploads.setState({ [draftKey]: shown });
+  // The user may have removed or replaced the file, or another window may have uploaded it.
+  const isWanted = () => readUpload(draftKey)?.id === pending.id;
   let outcome: AttachedFile | undefined;
   try {
-    await inOneWindow(kept.id, async () => {
-      if (!isWaiting()) return;
-      const address = await uploadImage(await readFile(kept));
-      if (!isWaiting()) return;
-      stopWaiting(place);
-      changeDraft(place, { file: { name: kept.name, address } });
+    await withLock(pending.id, async () => {
+      if (!isWanted()) return;
+      const address = await uploadImage(await readPendingFile(pending));
+      if (!isWanted()) return;
+      removeUpload(draftKey);
+      changeDraft(draftKey, { file: { name: pending.name, address } });
     });
   } catch (failure) {
     outcome = { ...shown, failure };
   }
-  if (useUploads.getState()[place] === shown) useUploads.setState({ [place]: outcome });
+  if (useUploads.getState()[draftKey] === shown) useUploads.setState({ [draftKey]: outcome });
 }
 
-function stopWaiting(place: string): void {
-  const kept = waitingFile(place);
-  if (!kept) return;
-  keepUnsent(waitingAt(place), undefined);
-  forgetFiles([kept]);
+function removeUpload(draftKey: string): void {
+  const pending = readUpload(draftKey);
+  if (!pending) return;
+  storeDraft(uploadKeyOf(draftKey), undefined);
+  deletePendingFiles([pending]);
 }
 
-export function detachFile(place: string): void {
-  stopWaiting(place);
-  useUploads.setState({ [place]: undefined });
-  changeDraft(place, { file: undefined });
+export function detachFile(draftKey: string): void {
+  removeUpload(draftKey);
+  useUploads.setState({ [draftKey]: undefined });
+  changeDraft(draftKey, { file: undefined });
 }
 
 export function isUploading(file: AttachedFile | undefined): boolean {

@@ -1,4 +1,4 @@
-// How the side panel orders an organisation's channels.
+// The groups and the order of the channels in the side panel.
 import type { CachedChannel, CachedMessagePreview } from '@corvantile/state/channel/channel-records.ts';
 import { hasChannelLinks } from '@/lib/channels/channel-links.ts';
 
@@ -9,11 +9,11 @@ export type ChannelGroup = (typeof CHANNEL_GROUPS)[number];
 export interface ChannelEntry {
   channel: CachedChannel;
   lastMessage: CachedMessagePreview | undefined;
-  /** Nobody knows yet whether there is a last message. */
+  /** The last message is being loaded. */
   isAwaited?: boolean;
 }
 
-/** A search finds channels that the user has not joined as well. */
+/** A search also finds channels that the user has not joined. */
 export function isListed(channel: CachedChannel, search: string, showArchived: boolean): boolean {
   if (channel.is_archived && !showArchived) return false;
   if (!search) return channel.is_member === true;
@@ -31,7 +31,7 @@ export function classifyChannel(entry: ChannelEntry, now: number): ChannelGroup 
   return hasChannelLinks(entry.channel) ? 'linked' : 'quiet';
 }
 
-/** Each group with the newest first. */
+/** Each group is sorted by the last activity, the newest first. */
 export function groupChannels(
   entries: readonly ChannelEntry[],
   now = Date.now(),

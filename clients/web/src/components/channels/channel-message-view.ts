@@ -1,24 +1,24 @@
-// A channel message as the screens draw it.
+// A channel message in the form that the components use.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type StructuredMessageContent, structuredContent } from './message-content.ts';
 
 export interface ChannelMessageView {
   id: number;
-  /** The text as it was written, in Markdown. */
+  /** The text as typed, in Markdown. */
   body: string;
   content?: StructuredMessageContent;
-  /** "system" for notices; everything else was written by somebody. */
+  /** "system" for notices of the service. Other messages have a sender. */
   messageType: string;
-  /** `channel`: everybody was mentioned; `users`: ids of the people who were. */
+  /** `channel`: the whole channel was mentioned. `users`: the ids of the mentioned users. */
   mentions?: { channel?: boolean; users?: readonly number[] };
   editedAt?: string;
   createdAt: string;
-  /** What the user has not read begins here. */
+  /** This is the first unread message. */
   isUnreadStart?: boolean;
   /** The sender, if it is a pod. */
   pod?: { podKey: string; alias?: string; agent?: { name: string } };
-  /** The sender, if it is a person. */
+  /** The sender, if it is a user. */
   user?: { id: number; username: string; name?: string; avatarUrl?: string };
 }
 
@@ -51,7 +51,7 @@ export const isToolCall = ({ content }: ChannelMessageView) => content?.kind ===
 
 const MERGE_WINDOW_MS = 5 * 60_000;
 
-/** Whether the message goes on where its sender left off, so that it needs no name and time of its own. */
+/** Whether the message follows one of the same sender closely enough to be shown without name and time. */
 export function continuesGroup(
   message: ChannelMessageView,
   previous: ChannelMessageView | undefined,
@@ -70,7 +70,7 @@ function senderKey({ pod, user }: ChannelMessageView): string {
 
 const isSameDay = (one: Date, other: Date) => one.toDateString() === other.toDateString();
 
-/** The day that begins with this message, to stand above it; nothing when it goes on with the day before it. */
+/** The label of the day, if the message is the first one of its day. */
 export function newDayLabel(
   message: ChannelMessageView,
   previous: ChannelMessageView | undefined,

@@ -1,9 +1,9 @@
-// How the state of a pod counts in a channel, and its colour there.
+// Whether a pod of a channel is alive, and the colour of its status.
 import { TONES, type Tone } from '@/theme/tones.ts';
 
 const DESTROYED_POD_STATUSES = new Set(['terminated', 'completed', 'failed', 'error']);
 
-/** Whatever hasn't ended, a paused pod too. */
+/** Every pod that hasn't ended, including a paused one. */
 export function isAlivePod(status: string | undefined): boolean {
   return !DESTROYED_POD_STATUSES.has(status ?? '');
 }

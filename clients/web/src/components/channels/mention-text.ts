@@ -1,10 +1,10 @@
-// Mentions while a text is being written: the name that is being typed, and which of those that were picked still stand.
+// Mentions in an input field: the name that is being typed, and the picked mentions that are still in the text.
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 
 export interface MentionQuery {
-  /** What stands between "@" and the cursor. */
+  /** The text between "@" and the cursor. */
   query: string;
-  /** Where its "@" stands. */
+  /** The index of the "@". */
   startIndex: number;
 }
 
@@ -17,10 +17,10 @@ export function getMentionQuery(text: string, cursor: number): MentionQuery | un
 }
 
 /**
- * Of the mentions that were picked, those whose "@name" is still in the text; nothing when there are none. Where one name
- * begins like another, the longer one is meant.
+ * The picked mentions whose "@name" is still in the text. Undefined if there are none. If one name starts with another, the
+ * longer one is meant.
  */
-export function standingMentions(
+export function mentionsInText(
   text: string,
   picked: Readonly<Record<string, MentionRef>>,
 ): Record<string, MentionRef> | undefined {
@@ -28,6 +28,6 @@ export function standingMentions(
   const named = new Set(
     [...text.matchAll(/@/g)].map(({ index }) => names.find((name) => text.startsWith(name, index + 1))),
   );
-  const standing = Object.entries(picked).filter(([name]) => named.has(name));
-  return standing.length > 0 ? Object.fromEntries(standing) : undefined;
+  const present = Object.entries(picked).filter(([name]) => named.has(name));
+  return present.length > 0 ? Object.fromEntries(present) : undefined;
 }

@@ -97,7 +97,7 @@ test('finds the mentions at any depth, and the text of a block', () => {
   expect([extractText(content, 0), extractText(content, 9)]).toEqual(['Hi ada', '']);
 });
 
-test('lists in lists by the thousand are drawn with all that they say', () => {
+test('thousands of nested lists are rendered with all their text', () => {
   let block = paragraph({ type: 'mention', display: 'ada', entity_type: 'user', entity_key: '7' });
   for (let level = 5000; level > 0; level--) {
     block = { type: 'list', items: [[paragraph(text(`${level} `)), block]] };

@@ -1,24 +1,24 @@
-// The structured text of a message: what the service has made of the Markdown and the mentions that somebody sent.
+// The structured text of a message, which the service creates from the Markdown and the mentions that were sent.
 import { shallowBlocks } from '@corvantile/state/messages/shallow-blocks.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 
-/** Messages of a later version may hold what this client can't draw. */
+/** Messages of a later version may contain blocks that this client can't render. */
 export const SUPPORTED_SCHEMA_VERSION = 1;
 
 export interface StructuredMessageContent {
   schema_version?: number;
   blocks?: ContentBlock[];
-  /** "tool_call" for what an agent's tool did. */
+  /** "tool_call" for a tool call of an agent. */
   kind?: string;
   /** The address of an attached file. */
   attachment_key?: string;
 }
 
 export interface ContentBlock {
-  /** "paragraph", "code_block", "heading", "quote", "list" or "table"; whatever else comes is not shown. */
+  /** "paragraph", "code_block", "heading", "quote", "list" or "table"; other types are not shown. */
   type: string;
   elements?: InlineElement[];
-  /** Of a code block. */
+  /** The text of a code block. */
   text?: string;
   level?: number;
   ordered?: boolean;
@@ -43,30 +43,30 @@ export interface InlineElement extends TextStyle {
   /** "text", "mention", "link" or "linebreak". */
   type: string;
   text?: string;
-  /** Wins over the same flags on the element itself. */
+  /** Overrides the flags of the element itself. */
   style?: TextStyle;
   url?: string;
   entity_type?: string;
   entity_key?: string;
-  /** The name that stands after "@". */
+  /** The name after "@". */
   display?: string;
 }
 
 const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
 
-/** What was parsed from a message's JSON text, when it is an object at all. */
+/** Undefined if the parsed content of a message is no object. */
 export function structuredContent(content: unknown): StructuredMessageContent | undefined {
   if (!isObject(content) || Array.isArray(content)) return undefined;
   const { blocks }: StructuredMessageContent = content;
   return Array.isArray(blocks) ? { ...content, blocks: shallowBlocks(blocks) } : content;
 }
 
-/** Lists of a stranger's document: whatever isn't one counts as empty, and entries that are no objects are left out. */
+/** Reads a list of untrusted content: anything else counts as empty, and entries that are no objects are left out. */
 export function listOf<Item extends object>(value: readonly Item[] | undefined): Item[] {
   return Array.isArray(value) ? value.filter((item): item is Item => isObject(item)) : [];
 }
 
-/** As much of it as so many characters take, counting each of its parts as one more. */
+/** The first `length` characters of the content. Each element and block counts as one more. */
 export function beginningOf(content: StructuredMessageContent, length: number): StructuredMessageContent {
   let left = length;
   const beginning = (text: unknown) => {
@@ -111,7 +111,7 @@ function inlineElementsOf(blocks: readonly ContentBlock[] | undefined): InlineEl
   ]);
 }
 
-/** Whom a message mentions, by the names after "@". An edited text must send them again, or they are lost. */
+/** The mentions of a message, by the names after "@". They have to be sent again with an edit, or they are lost. */
 export function extractMentionMap(content: StructuredMessageContent | undefined): Record<string, MentionRef> {
   const mentions: Record<string, MentionRef> = {};
   for (const { type, display, entity_type, entity_key } of inlineElementsOf(content?.blocks)) {

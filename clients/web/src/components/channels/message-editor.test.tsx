@@ -11,7 +11,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-it('keeps what is typed while a correction is on its way', async () => {
+it('keeps what is typed while an edit is being saved', async () => {
   await openScriptedWindow();
   const user = userEvent.setup();
   const answers = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];

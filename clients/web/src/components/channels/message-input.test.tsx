@@ -6,10 +6,10 @@ import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@t
 import userEvent from '@testing-library/user-event';
 import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { useChannelMessageStore, useChannelMessages } from '@/lib/channels/channel-message-store.ts';
-import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { useDraftWithoutArrived } from './channel-drafts.ts';
+import { useDropArrivedMessages } from './channel-drafts.ts';
 import { MessageInput } from './MessageInput.tsx';
 
 // The test's page has no layout.
@@ -49,7 +49,7 @@ it('sends on Enter, but neither a blank text nor one that is still being compose
   expect(field().value).toBe('');
 });
 
-it('brings back a text that was not sent, before what was typed since', async () => {
+it('returns a message to the draft when sending fails, before what was typed since', async () => {
   const refusal = Promise.withResolvers<void>();
   compose(
     2,
@@ -60,7 +60,7 @@ it('brings back a text that was not sent, before what was typed since', async ()
   await waitFor(() => expect(field().value).toBe('First\nSecond'));
 });
 
-it('brings back several texts in the order in which they were sent', async () => {
+it('returns several messages in the order in which they were sent', async () => {
   const refusals = Array.from({ length: 3 }, () => Promise.withResolvers<void>());
   const onItsWay = refusals.values();
   compose(
@@ -70,7 +70,7 @@ it('brings back several texts in the order in which they were sent', async () =>
   await user.type(field(), 'One{Enter}Two{Enter}Three{Enter}Four');
   for (const { reject } of refusals.slice(0, 2)) reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('One\nTwo\nFour'));
-  // The window closes before the last answer.
+  // The window closes before the last reply.
   fireEvent(window, new Event('pagehide'));
   expect(field().value).toBe('One\nTwo\nThree\nFour');
 });
@@ -89,8 +89,8 @@ const hear = (channelId: number, id: number, body: string, sender: number) =>
     useChannelMessageStore.getState().addMessage(channelId, message);
   });
 
-it('lets go of a text that came back once its message is there: only the answer was lost', async () => {
-  renderHook(() => useDraftWithoutArrived(8, useChannelMessages(8).messages));
+it('removes a returned message from the draft once the channel has it: only the reply was lost', async () => {
+  renderHook(() => useDropArrivedMessages(8, useChannelMessages(8).messages));
   const say = (id: number, body: string, sender: number) => hear(8, id, body, sender);
   say(1, 'Yes', 7);
   compose(8, vi.fn().mockRejectedValue(new Error('offline')));
@@ -103,10 +103,10 @@ it('lets go of a text that came back once its message is there: only the answer 
   expect(field().value).toBe('And');
 });
 
-it('does not bring back the first message of a channel that is there when the window closes', async () => {
+it('does not return the first message of a channel that has arrived when the window closes', async () => {
   host.answer(ChannelService.method.listChannelMessages, { items: [] });
   await act(() => useChannelMessageStore.getState().fetchMessages(10));
-  renderHook(() => useDraftWithoutArrived(10, useChannelMessages(10).messages));
+  renderHook(() => useDropArrivedMessages(10, useChannelMessages(10).messages));
   compose(
     10,
     vi.fn(() => new Promise<void>(() => {})),
@@ -120,8 +120,8 @@ it('does not bring back the first message of a channel that is there when the wi
   expect(field().value).toBe('');
 });
 
-it('keeps a refused text when one that says the same comes through after it', async () => {
-  renderHook(() => useDraftWithoutArrived(12, useChannelMessages(12).messages));
+it('keeps a failed message when the next one with the same text succeeds', async () => {
+  renderHook(() => useDropArrivedMessages(12, useChannelMessages(12).messages));
   hear(12, 1, 'Hello', 9);
   const [first, second] = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
   compose(12, vi.fn().mockReturnValueOnce(first.promise).mockReturnValueOnce(second.promise));
@@ -132,10 +132,10 @@ it('keeps a refused text when one that says the same comes through after it', as
   expect(field().value).toBe('Go on\n');
 });
 
-it('takes a message for one text only, when two that say the same are on their way', async () => {
+it('matches an arrived message with only one of two unconfirmed messages with the same text', async () => {
   host.answer(ChannelService.method.listChannelMessages, { items: [] });
   await act(() => useChannelMessageStore.getState().fetchMessages(11));
-  renderHook(() => useDraftWithoutArrived(11, useChannelMessages(11).messages));
+  renderHook(() => useDropArrivedMessages(11, useChannelMessages(11).messages));
   const first = Promise.withResolvers<void>();
   const onSend = vi.fn(() => new Promise<void>(() => {})).mockReturnValueOnce(first.promise);
   compose(11, onSend);
@@ -148,7 +148,7 @@ it('takes a message for one text only, when two that say the same are on their w
   expect(field().value).toBe('');
 });
 
-it('keeps what was not sent when the channel is left, even if the refusal comes later', async () => {
+it('keeps a message that fails after the user has left the channel', async () => {
   const refusal = Promise.withResolvers<void>();
   const { unmount } = compose(
     3,
@@ -156,13 +156,13 @@ it('keeps what was not sent when the channel is left, even if the refusal comes 
   );
   await user.type(field(), 'First{Enter}Second');
   unmount();
-  expect(localStorage.getItem(unsentPlace('channel-drafts', 3))).toContain('Second');
+  expect(localStorage.getItem(draftKeyOf('channel-drafts', 3))).toContain('Second');
   compose(3);
   refusal.reject(new Error('offline'));
   await waitFor(() => expect(field().value).toBe('First\nSecond'));
 });
 
-it('brings a text back to whoever wrote it, and shows it to nobody else', async () => {
+it('returns a message only to the user who wrote it', async () => {
   const refusal = Promise.withResolvers<void>();
   compose(
     6,
@@ -183,8 +183,8 @@ it('brings a text back to whoever wrote it, and shows it to nobody else', async 
   expect(field().value).toBe('First\nSecond');
 });
 
-it('offers people and pods after "@", and sends whom the text still mentions', async () => {
-  // Nothing is laid out here, and the list draws only what is in view.
+it('offers users and pods after "@", and sends the mentions that are still in the text', async () => {
+  // There is no layout in this environment, and the list renders only visible rows.
   const height = vi.spyOn(Element.prototype, 'clientHeight', 'get').mockReturnValue(100);
   onTestFinished(() => height.mockRestore());
   const { onSend, unmount } = compose(4);
@@ -194,7 +194,7 @@ it('offers people and pods after "@", and sends whom the text still mentions', a
   await user.keyboard('gra{Tab}and @{ArrowUp}{Enter}or @alan{Enter}');
   expect(field().value).toBe('Hi @grace and @Seat_map or @alan ');
   await user.keyboard('{Backspace>6/}');
-  // The draft keeps whom it mentions.
+  // The draft keeps its mentions.
   unmount();
   const again = compose(4, onSend);
   await user.type(field(), '{Enter}');
@@ -212,7 +212,7 @@ it('offers people and pods after "@", and sends whom the text still mentions', a
   again.unmount();
 });
 
-it('keeps a file that is still on its way for the next message', async () => {
+it('keeps a file that is still being uploaded for the next message', async () => {
   const upload = Promise.withResolvers<string>();
   host.handle('fileUploadFile', () => upload.promise);
   const { onSend, container } = compose(5);

@@ -1,6 +1,6 @@
-// Tells senders apart at a glance: each keeps one colour, everywhere and for good.
+// The avatar colour of a sender, which is always the same.
 
-/** Dark enough for white letters. */
+/** Dark enough for white text. */
 const AVATAR_PALETTE = [
   '#0969DA',
   '#1A7F37',
@@ -14,6 +14,6 @@ const AVATAR_PALETTE = [
 
 export function paletteFor(seed: string | number): string {
   let hash = 0;
-  for (const letter of String(seed).split('')) hash = (hash * 31 + letter.charCodeAt(0)) >>> 0;
+  for (const unit of String(seed).split('')) hash = (hash * 31 + unit.charCodeAt(0)) >>> 0;
   return AVATAR_PALETTE[hash % AVATAR_PALETTE.length]!;
 }

@@ -1,13 +1,13 @@
-// The formatting of a message while it is written: Markdown marks around what is selected.
+// Formats the selected text of the input field with Markdown.
 import { typeText } from '@/components/ui/type-text.ts';
 
 export interface FormatRule {
   key: 'Bold' | 'Italic' | 'Strike' | 'Code' | 'Link';
   before: string;
   after: string;
-  /** Stands between the marks, selected, when nothing was. */
+  /** Inserted between the marks and selected, if no text was selected. */
   placeholder: string;
-  /** How far before the end the cursor stands afterwards, when something was selected. */
+  /** The distance of the cursor from the end of the inserted text, if text was selected. */
   cursorBeforeEnd?: number;
 }
 

@@ -1,4 +1,4 @@
-// What others write in the channel that is on view is announced as it comes in.
+// Announces new messages of other users in the open channel to screen readers.
 import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { senderName } from './MessageSender.tsx';

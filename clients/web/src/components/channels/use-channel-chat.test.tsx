@@ -9,7 +9,7 @@ import { useChannelChat } from './use-channel-chat.ts';
 
 const { getChannel, listChannelMembers, listChannelMessages } = ChannelService.method;
 
-it('reads what was written while its person was out of the channel', async () => {
+it('loads the messages that were sent while the user was not a member', async () => {
   const host = await openScriptedWindow();
   host.answer(listChannelMembers, {});
   const enter = (isMember: boolean) => {

@@ -1,4 +1,4 @@
-// One channel, behind every screen that shows it: what it is, and what people do in it. Its messages: `use-conversation.ts`.
+// The data and actions of a channel, for all screens that show one. The messages come from `use-conversation.ts`.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { useEffect, useMemo, useRef, useState } from 'react';
@@ -10,20 +10,20 @@ import {
   useChannelMessageStore,
 } from '@/lib/channels/channel-message-store.ts';
 import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/channel-store.ts';
-import { tellWhoReads } from '@/lib/channels/read-elsewhere.ts';
+import { answerReaderQueries } from '@/lib/channels/read-elsewhere.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 
-const READ_BEFORE = 5;
+const READ_MESSAGES = 5;
 
-/** So much that the first unread message is among them, and something that was read before it. */
+/** Large enough for all unread messages and a few read ones before them. */
 function firstPageSize(channelId: number): number {
   const unread = getChannelState().cache.unreadCounts[channelId] ?? 0;
-  return Math.min(Math.max(unread + READ_BEFORE, INITIAL_MESSAGE_LIMIT), LARGEST_MESSAGE_LIMIT);
+  return Math.min(Math.max(unread + READ_MESSAGES, INITIAL_MESSAGE_LIMIT), LARGEST_MESSAGE_LIMIT);
 }
 
-/** Whoever is taken out of a private channel gets no more of it: what was known stays, and that they are outside now. */
+/** When the user is removed from a private channel, the service no longer returns it: the last known version is shown then. */
 function useOpenChannel(channelId: number): CachedChannel | undefined {
   const channel = useChannel(channelId);
   const known = useRef(channel);
@@ -55,15 +55,15 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     setCurrentChannel(channelId);
     void fetchChannel(channelId).then(() => setSettledId(channelId));
     return () => {
-      // The next one may be there already.
+      // Another channel may already be open.
       if (getChannelState().cache.currentChannelId === channelId) setCurrentChannel(null);
     };
   }, [channelId]);
 
-  useEffect(() => tellWhoReads(channelId), [channelId]);
+  useEffect(() => answerReaderQueries(channelId), [channelId]);
 
   const isMember = currentChannel?.is_member !== false;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: nobody told a person outside of what was said until they joined
+  // biome-ignore lint/correctness/useExhaustiveDependencies: fetches again when the user joins
   useEffect(() => {
     void useChannelStore.getState().fetchMembers(channelId);
     void useChannelMessageStore.getState().fetchMessages(channelId, firstPageSize(channelId));
@@ -72,7 +72,7 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   return {
     channelId,
     currentChannel,
-    /** Nothing is known of the channel yet. */
+    /** The channel is being loaded. */
     isAwaited,
     channelName: currentChannel?.name || topologyChannel?.name || (isAwaited ? '' : 'Channel'),
     agentCount: currentChannel?.agent_count ?? topologyChannel?.pod_keys.length ?? 0,
@@ -86,11 +86,11 @@ export function useChannelChat({ channelId }: { channelId: number }) {
       useMeshStore.getState().fetchTopology();
       void useChannelStore.getState().fetchChannel(channelId);
     },
-    /** These three reject when the service refused: the text must come back to its writer. */
+    /** These three reject on failure, so that the text is returned to the user. */
     handleSendMessage: async (payload: ChannelMessagePayload) => {
       const orgSlug = currentOrgSlug();
-      await sendInTurn(`channel ${channelId}`, async () => {
-        // Those before it may have taken long: nobody else may send it as theirs.
+      await enqueueSend(`channel ${channelId}`, async () => {
+        // While the message was queued, another user may have signed in: it must not be sent in their name.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');
         await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);

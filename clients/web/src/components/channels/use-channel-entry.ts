@@ -1,22 +1,22 @@
-// Where the user left off reading a channel when they opened it, and how what they see now is marked read.
+// The first unread message when the user opens a channel, and marking the channel as read.
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
-import { id64 } from '@/lib/session/service-call.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 
 const MARK_READ_DELAY_MS = 300;
 
-/** The last message that was read; 0 when none was, null when nobody has asked yet. */
+/** The id of the last message that was read. 0 if none was, null if it is not loaded yet. */
 export function readCursor(channelId: number): number | null {
   const cursor = getChannelState().cache.getLastReadId(id64(channelId));
   return cursor < 0 ? null : cursor;
 }
 
 export interface ChannelEntryAnchor {
-  /** The first message that the user had not read when they came; their own are never new to them. */
+  /** The first message that was unread when the user opened the channel. Their own messages don't count. */
   firstUnreadId: number | null;
-  /** Until then, nothing may be marked read. */
+  /** While false, the channel must not be marked as read. */
   resolved: boolean;
 }
 
@@ -49,7 +49,7 @@ export function useChannelEntryAnchor(
   return { firstUnreadId: messages.find(isNew)?.id ?? null, resolved: true };
 }
 
-/** Marks the channel read soon after its newest message has come, or when the user leaves before that. */
+/** Marks the channel as read shortly after a new message, or when the user leaves it before that. */
 export function useChannelEntryMarkRead(
   channelId: number,
   lastMessageId: number | undefined,
@@ -69,6 +69,6 @@ export function useChannelEntryMarkRead(
     return () => clearTimeout(timer);
   }, [channelId, lastMessageId, resolved, flush]);
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is pending belongs to the channel that is being left
+  // biome-ignore lint/correctness/useExhaustiveDependencies: flushes the channel that the user leaves
   useEffect(() => flush, [channelId, flush]);
 }

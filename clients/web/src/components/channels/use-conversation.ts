@@ -1,4 +1,4 @@
-// What a channel's conversation shows. Only the list of messages reads it, so that a new one draws nothing else.
+// The messages of a channel. Only the message list uses this, so that a new message renders nothing else.
 import { derivedList } from '@corvantile/state/records/derived-list.ts';
 import { useCallback, useState } from 'react';
 import {

@@ -1,4 +1,4 @@
-// Joins the signed-in person to a channel.
+// Lets the current user join a channel.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';

@@ -1,4 +1,4 @@
-// Members are shown by what the channel tells (their ids) and what the organisation tells (their names). Either may fail.
+// The ids of a channel's members come with the channel, their names with the organisation. Either request may fail.
 import { refetchOrganizationMembers, useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 

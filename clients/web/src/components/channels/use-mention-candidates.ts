@@ -1,4 +1,4 @@
-// Who can be mentioned in a channel: the organisation's people first, then the channel's pods that run.
+// The candidates for mentions in a channel: the members of the organisation, then the running pods of the channel.
 import { useMemo } from 'react';
 import {
   nameOfPerson,
@@ -15,7 +15,7 @@ export interface MentionCandidate {
   type: MentionRef['entity_type'];
   /** The user's id as text, or the pod's key. */
   key: string;
-  /** What is inserted after "@". */
+  /** Inserted after "@". */
   mentionText: string;
   displayName: string;
   description?: string;
@@ -44,7 +44,7 @@ export function useMentionCandidates(channelId: number): readonly MentionCandida
     const people = peopleToMention(members.filter((person) => person.id !== currentUserId));
     const mentionable = joined.flatMap((channelPod): MentionCandidate[] => {
       const known = pods.find((pod) => pod.pod_key === channelPod.pod_key);
-      // Events tell of a pod's end sooner than the channel's list.
+      // The pod store is updated by events, and newer than the channel's list.
       const status = known?.status ?? channelPod.status ?? '';
       if (!MENTIONABLE.has(status)) return [];
       const pod = known ?? channelPod;
@@ -62,7 +62,7 @@ export function useMentionCandidates(channelId: number): readonly MentionCandida
   }, [members, joined, pods, currentUserId]);
 }
 
-/** By name, by what would be inserted, or by the line below. Without a query everybody. */
+/** Searches name, mention text and description. Without a query it returns all candidates. */
 export function matchingCandidates(
   candidates: readonly MentionCandidate[],
   query: string,

@@ -1,4 +1,4 @@
-// What people do with messages of a conversation, and the dialogs that belong to it.
+// The actions on the messages of a conversation, with their dialogs.
 import { useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -7,11 +7,11 @@ import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { MessageHandlers } from './MessageRow.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 
-/** Answers may be slow: whoever has gone on to something else meanwhile keeps the keys there. */
-function isStillHere(): boolean {
+/** The reply may be slow. If the user has moved the focus elsewhere meanwhile, it stays there. */
+function isFocusInConversation(): boolean {
   const focused = document.activeElement;
   if (!focused || focused === document.body || focused.closest('[data-message]')) return true;
-  // The question whether to delete may not have closed yet.
+  // The confirmation dialog may not have closed yet.
   return focused.closest('[role=dialog]') !== null && !focused.matches('input, textarea');
 }
 
@@ -21,7 +21,7 @@ export function useMessageHandlers(chat: ChannelChat, onDone: () => void, t: Tra
   const latest = useRef({ chat, onDone, confirm, t });
   latest.current = { chat, onDone, confirm, t };
 
-  // Always the same: rows that did not change are not drawn again.
+  // The handlers never change, so that the rows are not rendered again.
   const handlers = useMemo<MessageHandlers>(
     () => ({
       edit: (messageId, payload) => latest.current.chat.handleEditMessage(messageId, payload),
@@ -43,11 +43,11 @@ export function useMessageHandlers(chat: ChannelChat, onDone: () => void, t: Tra
         } catch (error) {
           toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
         }
-        if (isStillHere()) latest.current.onDone();
+        if (isFocusInConversation()) latest.current.onDone();
       },
       showReaders: setReadersOf,
       done() {
-        if (isStillHere()) latest.current.onDone();
+        if (isFocusInConversation()) latest.current.onDone();
       },
     }),
     [],

@@ -1,12 +1,12 @@
-// What has come in at the end of a conversation while somebody reads further up.
+// The new messages at the end of a conversation while the user reads further up.
 import { useCallback, useRef, useState } from 'react';
 import { type ChannelMessageView, mentionsMe } from './channel-message-view.ts';
 
 export interface NewBelow {
-  /** The reader is not at the end. */
+  /** The user has scrolled up. */
   isAbove: boolean;
   count: number;
-  /** The first new message that mentions the reader and was not gone to yet. */
+  /** The first new message that mentions the user and that they have not jumped to yet. */
   mention: ChannelMessageView | undefined;
   handleAtEndChange: (isAtEnd: boolean) => void;
   handleMentionSeen: () => void;
@@ -16,7 +16,7 @@ export function useNewBelow(
   messages: readonly ChannelMessageView[],
   currentUserId: number | undefined,
 ): NewBelow {
-  /** The newest message when the reader left the end; nothing while they are there. */
+  /** The newest message when the user scrolled up. Undefined while they are at the end. */
   const [leftAt, setLeftAt] = useState<number>();
   const [seenMentionId, setSeenMentionId] = useState(0);
   const newestId = useRef<number>(undefined);

@@ -1,7 +1,7 @@
-// What happens to a text between its writer and the service.
+// Mentions in a text, and the order in which messages are sent.
 import { expect, test } from 'vitest';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
-import { getMentionQuery, standingMentions } from './mention-text.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
+import { getMentionQuery, mentionsInText } from './mention-text.ts';
 
 test.each([
   ['@', '', 0],
@@ -18,18 +18,18 @@ test.each([
 test('sends only the mentions that are still in the text', () => {
   const ada = { entity_type: 'user', entity_key: '7' } as const;
   const map = { entity_type: 'pod', entity_key: 'a1' } as const;
-  expect(standingMentions('Ask @ada', { ada, map })).toEqual({ ada });
-  expect(standingMentions('Ask nobody', { ada, map })).toBeUndefined();
-  // Picked by mistake first: its name begins like the one that stands there now.
+  expect(mentionsInText('Ask @ada', { ada, map })).toEqual({ ada });
+  expect(mentionsInText('Ask nobody', { ada, map })).toBeUndefined();
+  // Picked by mistake first: its name starts like the one that is in the text now.
   const other = { entity_type: 'pod', entity_key: 'b2' } as const;
-  expect(standingMentions('@map-2, go on', { map, 'map-2': other })).toEqual({ 'map-2': other });
+  expect(mentionsInText('@map-2, go on', { map, 'map-2': other })).toEqual({ 'map-2': other });
 });
 
 test('sends one message after the other, past one that fails', async () => {
   const arrived: string[] = [];
   const first = Promise.withResolvers<void>();
   const send = (text: string, work: () => Promise<void>) =>
-    sendInTurn('here', async () => {
+    enqueueSend('here', async () => {
       await work();
       arrived.push(text);
     });

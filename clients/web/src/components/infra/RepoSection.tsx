@@ -3,10 +3,10 @@ import { FolderGit2 } from 'lucide-react';
 import { InfraRepositoryDetail } from '@/components/repositories/detail/InfraRepositoryDetail.tsx';
 import { ImportRepositoryModal } from '@/components/shell/shell-dialogs.tsx';
 import { useCtaModal } from '@/components/ui/use-cta-modal.ts';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 

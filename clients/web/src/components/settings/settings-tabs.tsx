@@ -16,8 +16,8 @@ import {
 import type { ComponentType, ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
 import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';

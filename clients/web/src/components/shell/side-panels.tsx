@@ -2,8 +2,8 @@
 import type { ComponentType, ReactNode } from 'react';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
-import { asScreen } from '@/lib/saved-text/left-screen.tsx';
 
 /** What side panels can ask of their shell. */
 export interface SidePanelCallbacks {

@@ -1,4 +1,4 @@
-// Asks the people who run the service for something. The new ticket opens once it is there, with all its files.
+// Creates a support ticket for the operators of the service. The ticket opens once it is created and has all its files.
 import { Upload } from 'lucide-react';
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -19,11 +19,11 @@ import { useNewSupportTicket } from './use-new-support-ticket.ts';
 export interface CreateTicketDialogProps {
   open: boolean;
   onOpenChange: (open: boolean) => void;
-  /** There is a new ticket, perhaps still without its files. */
+  /** Called when the ticket is created, perhaps still without its files. */
   onCreated?: () => void;
 }
 
-/** Every opening starts afresh, unless the user went elsewhere with the last one open, or the window closed. */
+/** Closing the dialog discards the form. Leaving the screen or the window with the dialog open keeps it. */
 export function CreateTicketDialog({ open, ...rest }: CreateTicketDialogProps) {
   return open ? <OpenDialog {...rest} /> : null;
 }
@@ -63,7 +63,7 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
         title={text('create')}
         description={text('createDescription')}
         {...asking}
-        // A click beside the box takes no description away either.
+        // A click outside must not discard the form.
         onInteractOutside={(event) => event.preventDefault()}
       >
         <form noValidate onSubmit={submit}>

@@ -1,17 +1,17 @@
-// The files that will go with a ticket or a reply, and the button that adds some.
+// The files that will be attached to a ticket or a reply, and the button that adds files.
 import { Paperclip, X } from 'lucide-react';
 import { type ReactNode, useRef } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import type { PendingFile } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import type { KeptFile } from '@/lib/saved-text/kept-files.ts';
 import { useFileChoice } from './use-file-choice.ts';
 
 const OFFERED = 'image/*,.pdf,.txt,.log';
 
 export interface PendingFileChipsProps {
-  files: readonly KeptFile[];
-  onRemove: (file: KeptFile) => void;
+  files: readonly PendingFile[];
+  onRemove: (file: PendingFile) => void;
   disabled: boolean;
 }
 
@@ -44,13 +44,13 @@ export function PendingFileChips({ files, onRemove, disabled }: PendingFileChips
 }
 
 export interface FileButtonProps extends Omit<ButtonProps, 'onClick'> {
-  onChoose: (files: readonly KeptFile[]) => void;
+  onChoose: (files: readonly PendingFile[]) => void;
   children: ReactNode;
 }
 
 export function FileButton({ onChoose, children, ...rest }: FileButtonProps) {
   const picker = useRef<HTMLInputElement>(null);
-  const keepChosen = useFileChoice(onChoose);
+  const addChosen = useFileChoice(onChoose);
   return (
     <>
       <Button {...rest} type="button" onClick={() => picker.current?.click()}>
@@ -64,9 +64,9 @@ export function FileButton({ onChoose, children, ...rest }: FileButtonProps) {
         accept={OFFERED}
         onChange={({ currentTarget }) => {
           const chosen = [...(currentTarget.files ?? [])];
-          // The same files can be chosen again.
+          // Allows choosing the same files again.
           currentTarget.value = '';
-          keepChosen(chosen);
+          addChosen(chosen);
         }}
       />
     </>

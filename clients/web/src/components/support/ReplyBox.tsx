@@ -1,4 +1,4 @@
-// Answers in a support ticket. What is written here and could not be sent stays, also while the page is closed.
+// The input field for replies in a support ticket. A reply that could not be sent stays here, even when the page is closed.
 import { Paperclip, Send } from 'lucide-react';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -6,27 +6,33 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
+import {
+  changeDraft,
+  dropArrivedFrom,
+  readDraft,
+  sendFromDraft,
+  useDraft,
+} from '@/lib/drafts/message-drafts.ts';
+import { deletePendingFiles, type PendingFile } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
-import { forgetFiles, type KeptFile } from '@/lib/saved-text/kept-files.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { addSupportTicketMessage } from '@/lib/support/support-posts.ts';
-import {
-  attachMissing,
-  forgetAttached,
-  forgetMissing,
-  hasMissing,
-  noteMissing,
-  useMissingFiles,
-} from './missing-files.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
+import {
+  addPendingAttachments,
+  attachPending,
+  hasPendingAttachments,
+  removeAttached,
+  removePendingAttachments,
+  usePendingAttachments,
+} from './pending-attachments.ts';
 
 export interface ReplyBoxProps {
   ticketId: number;
-  /** What the ticket has so far. */
+  /** The messages of the ticket so far. */
   messages: readonly SupportTicketMessage[];
-  /** There is a new message, or it has got its files; also when nobody knows whether there is one. */
+  /** Called after each attempt to send, since even a failed one may have reached the service. */
   onSent: () => void;
 }
 
@@ -37,19 +43,19 @@ const ownTexts = (messages: readonly SupportTicketMessage[]) =>
 
 export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const t = useTranslations('support');
-  const place = useUnsentPlace('support-replies', ticketId);
-  const draft = useDraft(place);
+  const draftKey = useDraftKey('support-replies', ticketId);
+  const draft = useDraft(draftKey);
   const { text, files = [] } = draft;
-  const filesPlace = useUnsentPlace('support-files', ticketId);
-  const missing = useMissingFiles(filesPlace);
+  const attachmentsKey = useDraftKey('support-files', ticketId);
+  const unattached = usePendingAttachments(attachmentsKey);
   const [sending, setSending] = useState(false);
   const [error, setError] = useState<'sendFailed' | 'messageFilesFailed'>();
   const box = useRef<HTMLDivElement>(null);
   useKeptFocus(box);
   const field = useRef<HTMLTextAreaElement>(null);
-  const canSend = !sending && (missing.length > 0 || text.trim() !== '');
-  /** They stay in view until they are attached. */
-  const shownFiles = [...missing, ...draft.sending.flatMap((reply) => reply.files ?? []), ...files];
+  const canSend = !sending && (unattached.length > 0 || text.trim() !== '');
+  /** Files are shown until they are attached. */
+  const shownFiles = [...unattached, ...draft.sending.flatMap((reply) => reply.files ?? []), ...files];
 
   const latest = useRef(messages);
   latest.current = messages;
@@ -57,19 +63,19 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
 
   const sendFiles = useCallback(async () => {
     try {
-      await attachMissing(filesPlace, ticketId);
+      await attachPending(attachmentsKey, ticketId);
     } catch (failure) {
       console.error('Failed to attach files to a support message:', failure);
       setError('messageFilesFailed');
     }
-  }, [filesPlace, ticketId]);
+  }, [attachmentsKey, ticketId]);
   const sendText = async () => {
     const content = text.trim();
     const after = Math.max(0, ...readArrived().map(({ id }) => id));
     const create = async () => Number((await addSupportTicketMessage(ticketId, content)).id);
     try {
-      const id = await sendFromDraft(place, { text: content, files, after }, create, readArrived);
-      if (id !== undefined) noteMissing(filesPlace, files, id);
+      const id = await sendFromDraft(draftKey, { text: content, files, after }, create, readArrived);
+      if (id !== undefined) addPendingAttachments(attachmentsKey, files, id);
     } catch (failure) {
       console.error('Failed to send support message:', failure);
       setError('sendFailed');
@@ -79,7 +85,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
     if (!canSend) return;
     setSending(true);
     setError(undefined);
-    // The next reply can be begun at once, also after a press on the button.
+    // The user can type the next reply at once, even after a click on the button.
     field.current?.focus();
     if (text.trim()) await sendText();
     await sendFiles();
@@ -87,32 +93,32 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
     setSending(false);
   };
 
-  const openedPlace = useRef<string>(undefined);
+  const openedKey = useRef<string>(undefined);
   useEffect(() => {
-    const { returned } = readDraft(place);
-    // Only the answer was lost.
-    const arrived = dropArrivedFrom(place, readArrived);
+    const { returned } = readDraft(draftKey);
+    // Replies that the service has, although its answer was lost.
+    const arrived = dropArrivedFrom(draftKey, readArrived);
     for (const { id, files: sent = [] } of returned) {
       const messageId = arrived.get(id);
-      if (messageId !== undefined) noteMissing(filesPlace, sent, messageId);
+      if (messageId !== undefined) addPendingAttachments(attachmentsKey, sent, messageId);
     }
-    forgetAttached(filesPlace, messages);
+    removeAttached(attachmentsKey, messages);
     if (arrived.size > 0) setError(undefined);
-    // The window may have closed before they were attached.
-    const isTimeToAttach = arrived.size > 0 || openedPlace.current !== filesPlace;
-    openedPlace.current = filesPlace;
-    if (!isTimeToAttach || !hasMissing(filesPlace)) return;
+    // Files may be left from a window that closed before they were attached.
+    const isTimeToAttach = arrived.size > 0 || openedKey.current !== attachmentsKey;
+    openedKey.current = attachmentsKey;
+    if (!isTimeToAttach || !hasPendingAttachments(attachmentsKey)) return;
     setSending(true);
     void sendFiles().then(() => {
       onSent();
       setSending(false);
     });
-  }, [place, filesPlace, messages, readArrived, sendFiles, onSent]);
+  }, [draftKey, attachmentsKey, messages, readArrived, sendFiles, onSent]);
 
-  const removeFile = (file: KeptFile) => {
-    changeDraft(place, { files: files.filter(({ id }) => id !== file.id) });
-    forgetMissing(filesPlace, ({ id }) => id === file.id);
-    forgetFiles([file]);
+  const removeFile = (file: PendingFile) => {
+    changeDraft(draftKey, { files: files.filter(({ id }) => id !== file.id) });
+    removePendingAttachments(attachmentsKey, ({ id }) => id === file.id);
+    deletePendingFiles([file]);
   };
 
   return (
@@ -124,7 +130,7 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
         value={text}
         aria-label={t('replyPlaceholder')}
         placeholder={t('replyPlaceholder')}
-        onChange={(event) => changeDraft(place, { text: event.target.value }, draft)}
+        onChange={(event) => changeDraft(draftKey, { text: event.target.value }, draft)}
         onKeyDown={(event) => {
           if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || event.nativeEvent.isComposing)
             return;
@@ -133,15 +139,17 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
         }}
       />
       <PendingFileChips files={shownFiles} onRemove={removeFile} disabled={sending} />
-      {/* Without the files there is nothing left to repeat. */}
+      {/* Once all files are attached or removed, there is nothing to retry. */}
       <Notice>
-        {error && (error === 'sendFailed' || missing.length > 0) ? t(`error.${error}`) : undefined}
+        {error && (error === 'sendFailed' || unattached.length > 0) ? t(`error.${error}`) : undefined}
       </Notice>
       <div className="flex items-center justify-between gap-2">
         <FileButton
           variant="ghost"
           size="sm"
-          onChoose={(chosen) => changeDraft(place, { files: [...(readDraft(place).files ?? []), ...chosen] })}
+          onChoose={(chosen) =>
+            changeDraft(draftKey, { files: [...(readDraft(draftKey).files ?? []), ...chosen] })
+          }
         >
           <Paperclip />
           {t('attach')}

@@ -1,4 +1,4 @@
-// The conversation of a support ticket: the person's messages at the left, the operators' at the right.
+// The conversation of a support ticket: the user's messages on the left, the operators' on the right.
 import { Download, ShieldCheck, User } from 'lucide-react';
 import { toast } from 'sonner';
 import { Avatar } from '@/components/ui/Avatar.tsx';

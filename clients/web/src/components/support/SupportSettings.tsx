@@ -1,4 +1,4 @@
-// The personal tab "support".
+// The "Support" tab of the personal settings.
 import { SupportTicketsContent } from './SupportTicketsContent.tsx';
 
 export default function SupportSettings() {

@@ -1,13 +1,12 @@
-// One support ticket with its conversation, which is read again every so often: no event tells of an answer.
+// A support ticket with its conversation. There are no events about replies, so the ticket is fetched again regularly.
 import { ArrowLeft, MessageCircle } from 'lucide-react';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
-import { usePolled } from '@/components/ui/use-polled.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -16,15 +15,19 @@ import { ReplyBox } from './ReplyBox.tsx';
 import { SupportMessageList } from './SupportMessageList.tsx';
 import { TicketBadges } from './support-looks.tsx';
 
-const RELOAD_MS = 15_000;
+const POLL_MS = 15_000;
 
 function useSupportTicket(id: number) {
-  const request = useAsyncData(() => getSupportTicketDetail(id), [id], {
+  const [isGone, setGone] = useState(false);
+  return useAsyncData(() => getSupportTicketDetail(id), [id], {
     keepPreviousData: true,
-    onError: (failure) => console.error('Failed to load support ticket:', failure),
+    renewal: { everyMs: isGone ? undefined : POLL_MS },
+    onSuccess: () => setGone(false),
+    onError(failure) {
+      console.error('Failed to load support ticket:', failure);
+      setGone(isAlreadyGone(failure));
+    },
   });
-  usePolled(request, RELOAD_MS, !isAlreadyGone(request.error));
-  return request;
 }
 
 export function SupportTicketView({ id }: { id: number }) {
@@ -68,12 +71,12 @@ interface LoadedTicketProps {
 
 function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTicketProps) {
   const conversation = useRef<HTMLDivElement>(null);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it goes to the end for each new message
+  // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the end for each new message
   useEffect(() => {
     const box = conversation.current;
     box?.scrollTo({ top: box.scrollHeight });
   }, [messages.length]);
-  // The entry of the list that led here is gone, or the dialog that made the ticket.
+  // The list entry or dialog that had the focus is gone.
   useEffect(() => {
     if (document.activeElement === document.body) conversation.current?.focus({ preventScroll: true });
   }, []);

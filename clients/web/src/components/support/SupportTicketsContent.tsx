@@ -1,4 +1,4 @@
-// A person's support tickets, a page at a time.
+// The user's support tickets, page by page.
 import { ChevronLeft, ChevronRight, MessageCircle, Plus } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -15,7 +15,6 @@ import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useEnabledFocus } from '@/components/ui/use-enabled-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useRefetchOnReturn } from '@/lib/realtime/use-refetch-on-return.ts';
 import {
   listSupportTickets,
   type SupportTicket,
@@ -44,17 +43,17 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
     const result = await listSupportTickets({ status, page, pageSize: PAGE_SIZE });
     return { status, result };
   };
-  const { data, error, refetch, renew } = useAsyncData(load, [status, page], {
+  const { data, error, refetch } = useAsyncData(load, [status, page], {
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (failure) => console.error('Failed to load support tickets:', failure),
   });
-  useRefetchOnReturn(() => void renew());
-  /** Tickets of another status are no answer; the page before stays on show until the next one is there. */
+  /** The tickets on show. The previous page stays until the next one is loaded, but not tickets of another status. */
   const known = data?.status === status ? data.result : undefined;
   const isTurning = known?.page !== page;
   const pages = Math.max(1, known?.totalPages ?? 1);
   const text = (key: string) => t(`support.${key}`);
-  // An answer may have moved the last page's tickets to another status.
+  // The last page may have gone, because a reply has changed the status of its tickets.
   useEffect(() => {
     if (page > pages) setQuery({ status, page: pages });
   }, [status, page, pages]);
@@ -122,9 +121,9 @@ export function SupportTicketsContent({ variant = 'wide' }: SupportTicketsConten
 }
 
 interface TicketListProps {
-  /** Undefined until the first page is there. */
+  /** Undefined until the first page is loaded. */
   tickets: SupportTicketPage | undefined;
-  /** Another page than this one was asked for. */
+  /** Another page is being loaded. */
   isTurning: boolean;
   hasFailed: boolean;
   onRetry: () => void;

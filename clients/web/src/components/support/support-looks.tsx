@@ -1,4 +1,4 @@
-// The values that a support ticket can have, in the order in which they are offered, and how they are shown.
+// The categories, priorities and statuses of support tickets, in the order in which they are offered, and their badges.
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { SupportTicket } from '@/lib/support/support-client.ts';
@@ -13,7 +13,7 @@ type Looks = Readonly<Record<string, Tone>>;
 const STATUS_LOOKS: Looks = { open: 'destructive', in_progress: 'info', resolved: 'neutral' };
 const PRIORITY_LOOKS: Looks = { low: 'neutral', medium: 'info', high: 'destructive' };
 
-/** What has no colour of its own has an outline. */
+/** A value without a colour gets an outline. */
 function ValueBadge({ group, value, looks = {} }: { group: string; value: string; looks?: Looks }) {
   const t = useTranslations('support');
   const tone = Object.hasOwn(looks, value) ? looks[value] : undefined;

@@ -11,7 +11,7 @@ import { authorOf } from './SupportMessageList.tsx';
 import { SupportTicketsContent } from './SupportTicketsContent.tsx';
 
 const { addSupportTicketMessage: add, listSupportTickets: list } = SupportTicketService.method;
-// A busy machine shows what is awaited later, not less surely.
+// A busy machine may take longer.
 configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
@@ -51,7 +51,7 @@ it.each([
   expect(host.requests(add).map(({ content }) => content)).toEqual(['Is it the moon?']);
 });
 
-it('keeps a refused reply, for the next visit as well, and sends no blanks', async () => {
+it('keeps a reply that could not be sent, even after leaving the page, and sends no blank ones', async () => {
   host.refuse(add, { kind: 'http', status: 503, message: 'busy' });
   const { unmount } = render(<ReplyBox ticketId={5} messages={[]} onSent={() => {}} />);
   type('   ');
@@ -64,14 +64,14 @@ it('keeps a refused reply, for the next visit as well, and sends no blanks', asy
   render(<ReplyBox ticketId={5} messages={[]} onSent={() => {}} />);
   expect(field().value).toBe('Is it the moon?\n');
 
-  // The conversation has it after all: only the answer was lost.
+  // The conversation has it after all: only the service's reply was lost.
   cleanup();
   const there = create(SupportTicketMessageSchema, { id: 9n, content: 'Is it the moon?' });
   render(<ReplyBox ticketId={5} messages={[there]} onSent={() => {}} />);
   expect(field().value).toBe('');
 });
 
-it('keeps a refused reply that says the same as the accepted one before it', async () => {
+it('keeps a failed reply with the same text as the saved one before it', async () => {
   const reply = (id: bigint) => create(SupportTicketMessageSchema, { id, content: 'Still broken' });
   const onSent = vi.fn();
   const { rerender } = render(<ReplyBox ticketId={6} messages={[]} onSent={onSent} />);
@@ -83,7 +83,7 @@ it('keeps a refused reply that says the same as the accepted one before it', asy
   type('Still broken');
   press();
   await screen.findByRole('alert');
-  // The conversation is only now up to date.
+  // The conversation is refreshed only now.
   rerender(<ReplyBox ticketId={6} messages={[reply(9n)]} onSent={onSent} />);
   expect(field().value).toBe('Still broken\n');
   rerender(<ReplyBox ticketId={6} messages={[reply(9n), reply(10n)]} onSent={onSent} />);
@@ -93,40 +93,37 @@ it('keeps a refused reply that says the same as the accepted one before it', asy
 it.each([
   ['on the same page', false],
   ['when the ticket is opened again', true],
-])(
-  'gives a reply whose answer was lost its file once it turns out to be there, %s',
-  async (_when, isLeft) => {
-    const { presignAttachmentUpload, associateAttachments } = SupportTicketService.method;
-    host.refuse(add, { kind: 'network', message: 'broken line' });
-    host.answer(presignAttachmentUpload, { putUrl: 'https://store/a', storageKey: 'a' });
-    host.answer(associateAttachments, {});
-    vi.stubGlobal('fetch', async () => new Response());
-    const onSent = vi.fn();
-    const { rerender, container, unmount } = render(<ReplyBox ticketId={7} messages={[]} onSent={onSent} />);
-    fireEvent.change(container.querySelector('input[type=file]')!, {
-      target: { files: [new File(['x'], 'a')] },
-    });
-    type('See the picture');
-    press();
-    await screen.findByRole('alert');
-    const there = create(SupportTicketMessageSchema, { id: 9n, content: 'See the picture' });
-    const box = <ReplyBox ticketId={7} messages={[there]} onSent={onSent} />;
-    if (isLeft) {
-      unmount();
-      render(box);
-    } else {
-      rerender(box);
-    }
-    await waitFor(() => expect(onSent).toHaveBeenCalledTimes(2));
-    expect(host.requests(associateAttachments)[0]?.attachments).toMatchObject([
-      { messageId: 9n, filename: 'a' },
-    ]);
-    expect([field().value, screen.queryByRole('alert'), screen.queryByText('a')]).toEqual(['', null, null]);
-    vi.unstubAllGlobals();
-  },
-);
+])('attaches the file to a reply that has arrived although the request failed, %s', async (_when, isLeft) => {
+  const { presignAttachmentUpload, associateAttachments } = SupportTicketService.method;
+  host.refuse(add, { kind: 'network', message: 'broken line' });
+  host.answer(presignAttachmentUpload, { putUrl: 'https://store/a', storageKey: 'a' });
+  host.answer(associateAttachments, {});
+  vi.stubGlobal('fetch', async () => new Response());
+  const onSent = vi.fn();
+  const { rerender, container, unmount } = render(<ReplyBox ticketId={7} messages={[]} onSent={onSent} />);
+  fireEvent.change(container.querySelector('input[type=file]')!, {
+    target: { files: [new File(['x'], 'a')] },
+  });
+  type('See the picture');
+  press();
+  await screen.findByRole('alert');
+  const there = create(SupportTicketMessageSchema, { id: 9n, content: 'See the picture' });
+  const box = <ReplyBox ticketId={7} messages={[there]} onSent={onSent} />;
+  if (isLeft) {
+    unmount();
+    render(box);
+  } else {
+    rerender(box);
+  }
+  await waitFor(() => expect(onSent).toHaveBeenCalledTimes(2));
+  expect(host.requests(associateAttachments)[0]?.attachments).toMatchObject([
+    { messageId: 9n, filename: 'a' },
+  ]);
+  expect([field().value, screen.queryByRole('alert'), screen.queryByText('a')]).toEqual(['', null, null]);
+  vi.unstubAllGlobals();
+});
 
-it('creates a ticket once though the answer was lost and the window closed', async () => {
+it('creates a ticket only once when the reply was lost and the window closed', async () => {
   const { createSupportTicket, getSupportTicket } = SupportTicketService.method;
   const texts = { title: 'No tides', category: 'other', priority: 'medium' };
   const items: object[] = [];
@@ -161,7 +158,7 @@ it('creates a ticket once though the answer was lost and the window closed', asy
   expect(open().content.value).toBe('');
 });
 
-it('turns to another page in place, and back when the last one has gone', async () => {
+it('keeps the page on show until the next one is loaded, and goes back when the last page is gone', async () => {
   let total = 41;
   const slow = Promise.withResolvers<void>();
   host.answer(list, async ({ offset, limit }) => {
@@ -195,7 +192,7 @@ it('turns to another page in place, and back when the last one has gone', async 
   screen.getByText('2 / 2');
 });
 
-it('names who wrote a message as well as it can', () => {
+it('names the author of a message by name, e-mail address or role', () => {
   const author = (isAdminReply: boolean, name?: string, email = '') =>
     authorOf({ isAdminReply, user: name === undefined ? undefined : { name, email } } as never);
   expect([author(true, 'Ada', 'a@b'), author(true, '', 'a@b'), author(true), author(false)]).toEqual([

@@ -1,31 +1,36 @@
-// The form for a new support ticket: what it holds, over a restart as well, and what becomes of it.
+// The form for a new support ticket. Its draft survives a restart.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useState } from 'react';
-import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { forgetFiles, type KeptFile, readKeptFiles } from '@/lib/saved-text/kept-files.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
 import {
-  keepUnsent,
-  readUnsent,
-  unsentPlace,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+  draftKeyOf,
+  readStoredDraft,
+  storeDraft,
+  useDraftKey,
+  useStoredDraft,
+} from '@/lib/drafts/draft-storage.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
+import { deletePendingFiles, type PendingFile, parsePendingFiles } from '@/lib/drafts/pending-files.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
 import { createSupportTicket } from '@/lib/support/support-posts.ts';
 import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unconfirmed-support-ticket.ts';
-import { attachMissing, forgetMissing, noteMissing, useMissingFiles } from './missing-files.ts';
+import {
+  addPendingAttachments,
+  attachPending,
+  removePendingAttachments,
+  usePendingAttachments,
+} from './pending-attachments.ts';
 
 interface Draft extends NewSupportTicket {
-  files?: readonly KeptFile[];
-  /** What was sent from here and has no answer. */
+  files?: readonly PendingFile[];
+  /** The ticket that was sent from this form and is unconfirmed. */
   unconfirmed?: UnconfirmedSupportTicket | undefined;
 }
 
 const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content: '' };
 
-/** What is stored may be damaged. */
+/** The stored draft may be damaged. */
 function readForm(stored: unknown): Draft {
   if (!isJsonObject(stored)) return EMPTY;
   const text = (field: 'title' | 'category' | 'priority' | 'content') => {
@@ -37,54 +42,57 @@ function readForm(stored: unknown): Draft {
     category: text('category'),
     priority: text('priority'),
     content: text('content'),
-    files: readKeptFiles(stored.files) ?? [],
-    // Without its fields it is like no ticket.
+    files: parsePendingFiles(stored.files) ?? [],
+    // If it is damaged, it matches no ticket.
     unconfirmed: (stored as Partial<Draft>).unconfirmed,
   };
 }
 
 export interface NewSupportTicketOptions {
-  /** There is a new ticket, perhaps still without its files; or its answer was lost. */
+  /** Called after each attempt, since even a failed one may have created the ticket. */
   onCreated: () => void;
-  /** It has all its files, and the dialog is still open. Without an id another window has created it. */
+  /**
+   * Called when the ticket has all its files, if the dialog is still open. `ticketId` is undefined if another window has
+   * created the ticket.
+   */
   onDone: (ticketId: number | undefined) => void;
 }
 
 export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptions) {
   const t = useTranslations('support');
   const latest = useLatestOnly();
-  const place = useUnsentPlace('support-tickets', 'new');
-  const draft = readForm(useUnsent(place));
-  /** The ticket is there and its text can't be changed any more; only files are still missing. */
+  const draftKey = useDraftKey('support-tickets', 'new');
+  const draft = readForm(useStoredDraft(draftKey));
+  /** Set once the ticket is created: its text can't be changed any more, only files may still be missing. */
   const [created, setCreated] = useState<{ id: number; draft: Draft }>();
-  const filesPlace = useUnsentPlace('support-files', created?.id ?? 0);
-  const missing = useMissingFiles(filesPlace);
+  const attachmentsKey = useDraftKey('support-files', created?.id ?? 0);
+  const unattached = usePendingAttachments(attachmentsKey);
   const [submitting, setSubmitting] = useState(false);
   const [error, setError] = useState<string>();
 
   const change = (fields: Partial<Draft>) =>
-    keepUnsent<Draft>(place, { ...readForm(readUnsent(place)), ...fields });
-  const addFiles = (files: readonly KeptFile[]) => {
-    if (created) noteMissing(filesPlace, files, undefined);
-    else change({ files: [...(readForm(readUnsent(place)).files ?? []), ...files] });
+    storeDraft<Draft>(draftKey, { ...readForm(readStoredDraft(draftKey)), ...fields });
+  const addFiles = (files: readonly PendingFile[]) => {
+    if (created) addPendingAttachments(attachmentsKey, files, undefined);
+    else change({ files: [...(readForm(readStoredDraft(draftKey)).files ?? []), ...files] });
   };
-  const removeFile = (file: KeptFile) => {
-    if (created) return forgetMissing(filesPlace, ({ id }) => id === file.id);
+  const removeFile = (file: PendingFile) => {
+    if (created) return removePendingAttachments(attachmentsKey, ({ id }) => id === file.id);
     change({ files: draft.files?.filter(({ id }) => id !== file.id) ?? [] });
-    forgetFiles([file]);
+    deletePendingFiles([file]);
   };
-  /** The user has closed the dialog. */
+  /** To be called when the user closes the dialog. */
   const discard = () => {
-    if (created) forgetMissing(filesPlace, () => true);
-    else forgetFiles(draft.files ?? []);
-    keepUnsent(place, undefined);
+    if (created) removePendingAttachments(attachmentsKey, () => true);
+    else deletePendingFiles(draft.files ?? []);
+    storeDraft(draftKey, undefined);
   };
 
-  /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
+  /** If an earlier attempt has created the ticket and only its reply was lost, this resolves with that ticket's id. */
   const createOnce = async (): Promise<number | undefined> => {
-    // Another window has just sent the same form.
-    if (!readUnsent(place)) return undefined;
-    const last = readForm(readUnsent(place));
+    // Another window has just sent this draft.
+    if (!readStoredDraft(draftKey)) return undefined;
+    const last = readForm(readStoredDraft(draftKey));
     const { title, category, priority, content, files = [], unconfirmed } = last;
     const fields = { title: title.trim(), category, content: content.trim(), priority };
     let id = unconfirmed && (await findSentTicket(unconfirmed, fields));
@@ -92,8 +100,8 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
       change({ unconfirmed: { ...fields, sentAt: Date.now() } });
       id = Number((await createSupportTicket(fields)).id);
     }
-    noteMissing(unsentPlace('support-files', id), files, undefined);
-    keepUnsent(place, undefined);
+    addPendingAttachments(draftKeyOf('support-files', id), files, undefined);
+    storeDraft(draftKey, undefined);
     setCreated({ id, draft: last });
     return id;
   };
@@ -103,10 +111,10 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     setSubmitting(true);
     let ticketId = created?.id;
     try {
-      ticketId ??= await inOneWindow(place, createOnce);
-      if (ticketId !== undefined) await attachMissing(unsentPlace('support-files', ticketId), ticketId);
+      ticketId ??= await withLock(draftKey, createOnce);
+      if (ticketId !== undefined) await attachPending(draftKeyOf('support-files', ticketId), ticketId);
       onCreated();
-      // A user who has left the dialog meanwhile stays where they went.
+      // If the user has left the dialog meanwhile, they stay where they are.
       if (turn.newest()) onDone(ticketId);
     } catch (failure) {
       console.error('Failed to create support ticket:', failure);
@@ -117,7 +125,7 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
   };
   return {
     form: created?.draft ?? draft,
-    files: created ? missing : (draft.files ?? []),
+    files: created ? unattached : (draft.files ?? []),
     isCreated: created !== undefined,
     ...{ change, addFiles, removeFile, discard, submit, submitting, error, setError },
   };

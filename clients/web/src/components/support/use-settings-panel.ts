@@ -1,4 +1,4 @@
-// The support pages belong to the settings, whose panel stands beside them however one came here: also back from elsewhere.
+// The support pages belong to the settings: their side panel is shown however the user has opened the page.
 import { useEffect } from 'react';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 

@@ -1,4 +1,4 @@
-// The dialog that makes a pod for a ticket, from the board and from the ticket itself.
+// The dialog that creates a pod for a ticket. The board and the ticket's page open it.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useMemo } from 'react';
@@ -12,7 +12,7 @@ import { fetchTicketPods } from '@/lib/tickets/ticket-pods.ts';
 import { buildTicketContext } from './build-ticket-context.ts';
 
 export interface CreatePodForTicketProps {
-  /** The dialog is open while there is one. */
+  /** The dialog is open while this is set. */
   ticket: CachedTicket | undefined;
   onClose: () => void;
   onCreated?: (pod: CachedPod) => void;

@@ -1,4 +1,4 @@
-// A ticket's labels in the colours that people gave them.
+// A ticket's labels in their colours.
 import type { CachedLabel } from '@corvantile/state/ticket/ticket-records.ts';
 import type { CSSProperties } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -12,7 +12,7 @@ export interface LabelsListProps {
 const asStyle = (color: string) =>
   (/^#[0-9a-f]{6}$/i.test(color) ? { '--label': color } : undefined) as CSSProperties | undefined;
 
-/** The text leans towards the theme's own: pure yellow could be read on no light ground. */
+/** The stylesheet mixes the label's colour with the theme's text colour: pure yellow is unreadable on a light background. */
 export function LabelsList({ labels, className }: LabelsListProps) {
   if (!labels?.length) return null;
   return (

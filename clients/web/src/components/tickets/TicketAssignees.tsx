@@ -1,4 +1,4 @@
-// Who works on a ticket: three faces, and how many more.
+// The assignees of a ticket: three avatars, and the number of the others.
 import type { CachedTicketAssignee } from '@corvantile/state/ticket/ticket-records.ts';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -7,7 +7,7 @@ const SHOWN = 3;
 
 export interface TicketAssigneesProps {
   assignees: readonly CachedTicketAssignee[] | undefined;
-  /** The size of one face. */
+  /** The size of an avatar. */
   className: string;
 }
 

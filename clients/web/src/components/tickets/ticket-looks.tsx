@@ -1,4 +1,4 @@
-// How the status and the priority of a ticket look and read, everywhere.
+// The icons, colours and labels of ticket statuses and priorities.
 import {
   ChevronDown,
   ChevronUp,
@@ -22,7 +22,7 @@ interface Look {
   icon: LucideIcon;
 }
 
-/** In the order of the board. */
+/** In the order of the board's columns. */
 const STATUSES: Readonly<Record<string, Look>> = {
   backlog: { label: 'Backlog', tone: 'neutral', icon: CircleDashed },
   todo: { label: 'To Do', tone: 'info', icon: Circle },
@@ -48,9 +48,9 @@ export const priorityOrder = Object.keys(PRIORITIES);
 
 export interface KanbanColumn {
   status: string;
-  /** Of its title in the catalog. */
+  /** The key of its title in the message catalogs. */
   labelKey: string;
-  /** The bar across its top, and the marker before its title. */
+  /** For the bar at the top and the dot before the title. */
   color: string;
 }
 
@@ -60,7 +60,7 @@ export const KANBAN_COLUMNS: readonly KanbanColumn[] = Object.entries(STATUSES).
   color: TONES[tone].dotColor,
 }));
 
-/** Where one changes the status, what is under way turns and what is in review is being worked on. */
+/** The status menu has different icons for these. */
 const MENU_ICONS: Readonly<Record<string, LucideIcon>> = { in_progress: CircleDot, in_review: LoaderCircle };
 
 /** For the menu of statuses. */
@@ -99,7 +99,7 @@ export interface DisplayInfo {
 
 type Translate = (key: string) => string;
 
-/** With a translator the label comes from the catalog. */
+/** With a translator, the label is translated. */
 export function getStatusDisplayInfo(status: string, option: Translate | TicketIconSize = 'sm'): DisplayInfo {
   const look = lookOf(STATUSES, status);
   const byCatalog = typeof option === 'function';

@@ -6,8 +6,8 @@ import { asksForPod } from './board/drop-rules.ts';
 import { dueDateColor } from './board/due-date.ts';
 import { buildTicketContext } from './build-ticket-context.ts';
 import { isEdited, mentionsIn } from './comments/comment-text.ts';
-import { isTakenElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
-import { countBy, repositoryRows, tellsOfOtherRepositories } from './sidebar/repository-rows.ts';
+import { isHandledElsewhere, ticketKeyAction } from './list/ticket-keys.ts';
+import { countBy, haveRepositoriesChanged, repositoryRows } from './sidebar/repository-rows.ts';
 import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
 
 const tickets = ['A', 'B', 'C'].map((slug) => ({ slug }) as CachedTicket);
@@ -49,7 +49,7 @@ describe('the keys of the tickets page', () => {
     while (target.firstElementChild) target = target.firstElementChild;
     let taken: boolean | undefined;
     const listen = (event: KeyboardEvent) => {
-      taken = isTakenElsewhere(event);
+      taken = isHandledElsewhere(event);
     };
     document.addEventListener('keydown', listen, { once: true });
     target.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
@@ -57,7 +57,7 @@ describe('the keys of the tickets page', () => {
   });
 });
 
-it('asks for a pod only when work begins', () => {
+it('offers a pod only when work on the ticket starts', () => {
   const moves = [
     ['backlog', 'in_progress'],
     ['todo', 'in_progress'],
@@ -107,16 +107,19 @@ it('offers active repositories, the busiest first, then by name', () => {
 });
 
 it.each([
-  ['a ticket moved on', [1, 1, 2], [1, 2, 2], false],
+  ['a ticket has another repository', [1, 1, 2], [1, 2, 2], false],
   ['a ticket left its repository', [1, 1, 2], [0, 1, 2], false],
-  ['all tickets of one left it', [1, 1, 2], [0, 0, 2], true],
-  ['a ticket names an unknown one', [1, 0], [1, 9], true],
-  ['tickets go on naming one that stays unknown', [1, 9], [1, 9, 9], false],
-])('asks for the repositories again when tickets tell of others: %s', (_, before, after, expected) => {
-  const repositories = [1, 2].map((id) => ({ id }) as CachedRepository);
-  const count = (ids: number[]) => countBy(ids, (id) => id);
-  expect(tellsOfOtherRepositories(count(before), count(after), repositories)).toBe(expected);
-});
+  ['all tickets have left a repository', [1, 1, 2], [0, 0, 2], true],
+  ['a ticket has an unknown repository', [1, 0], [1, 9], true],
+  ['a repository stays unknown', [1, 9], [1, 9, 9], false],
+])(
+  'fetches the repositories again when tickets show that they have changed: %s',
+  (_, before, after, expected) => {
+    const repositories = [1, 2].map((id) => ({ id }) as CachedRepository);
+    const count = (ids: number[]) => countBy(ids, (id) => id);
+    expect(haveRepositoriesChanged(count(before), count(after), repositories)).toBe(expected);
+  },
+);
 
 it('shows a status and a priority that it does not know', () => {
   const t = (key: string) => `<${key}>`;
@@ -128,7 +131,7 @@ it('shows a status and a priority that it does not know', () => {
   ]).toEqual(['blocked', '<tickets.status.blocked>', 'None', '<tickets.priority.none>']);
 });
 
-it('tells an agent the words of a ticket, not the data of the editor', () => {
+it('gives an agent the text of a ticket, not the editor’s JSON', () => {
   const text = (words: string) => [{ type: 'text', text: words, styles: {} }];
   const content = JSON.stringify([
     { type: 'heading', props: { level: 2 }, content: text('Why') },

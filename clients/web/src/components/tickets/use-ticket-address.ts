@@ -1,8 +1,8 @@
-// Where tickets are shown: all of them, or one.
+// The paths of the tickets page and of single tickets.
 import { useCallback } from 'react';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
-/** Gives the route of a ticket; without a slug that of the board and the list. */
+/** Returns the path of a ticket, or without a slug that of the tickets page. */
 export function useTicketAddress(): (slug?: string) => string {
   const org = useCurrentOrg()?.slug ?? '';
   return useCallback(

@@ -1,4 +1,4 @@
-// What the tickets page does: fetch what it shows, change a status, open a ticket, ask for a pod.
+// The data and actions of the tickets page.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useState } from 'react';
 import { toast } from 'sonner';
@@ -51,9 +51,9 @@ export function useTicketsPage() {
   return {
     viewMode,
     tickets,
-    /** Nothing is here and something is on its way. */
+    /** There are no tickets yet, and some are being loaded. */
     loading: loading && isEmpty,
-    /** Why nothing is here. */
+    /** Why no tickets could be loaded. */
     failure: !loading && isEmpty ? failure : undefined,
     load,
     podTicket,

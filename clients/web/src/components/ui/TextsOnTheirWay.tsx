@@ -1,6 +1,6 @@
 // Texts that the user has sent and the service has not confirmed yet. On a good line they never show.
 import { type ReactNode, useEffect, useState } from 'react';
-import { type ArrivedMessage, type DraftRecord, stillOnTheirWay } from '@/lib/saved-text/draft-record.ts';
+import { type ArrivedMessage, type DraftRecord, stillUnconfirmed } from '@/lib/drafts/draft-record.ts';
 
 export interface TextsOnTheirWayProps {
   draft: DraftRecord;
@@ -21,7 +21,7 @@ export function TextsOnTheirWay({
   className = '',
 }: TextsOnTheirWayProps) {
   if (draft.sending.length === 0) return null;
-  const waiting = stillOnTheirWay(draft, readArrived()).filter(({ text }) => text);
+  const waiting = stillUnconfirmed(draft, readArrived()).filter(({ text }) => text);
   return waiting.map(({ id, text }, index) => (
     <Late key={id} patienceMs={patienceMs}>
       {index === 0 && heading}

@@ -63,6 +63,27 @@ test('work that began with another dependency fetches again what is on show now'
   expect(result.current.data).toBe('data of b');
 });
 
+test('renewals that come faster than the answers show each answer, and none that is older than the last', async () => {
+  const replies: PromiseWithResolvers<string>[] = [];
+  const { result } = renderHook(() =>
+    useAsyncData(() => {
+      const reply = Promise.withResolvers<string>();
+      replies.push(reply);
+      return reply.promise;
+    }),
+  );
+  const answer = (index: number) => act(async () => replies[index]?.resolve(`answer ${index}`));
+  await answer(0);
+  act(() => {
+    for (let renewal = 0; renewal < 3; renewal++) void result.current.renew();
+  });
+  await answer(1);
+  expect(result.current.data).toBe('answer 1');
+  await answer(3);
+  await answer(2);
+  expect(result.current.data).toBe('answer 3');
+});
+
 test('after unmounting nothing is reported any more', async () => {
   const onError = vi.fn();
   const { unmount, fail } = renderFetches({ onError });

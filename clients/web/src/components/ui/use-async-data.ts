@@ -1,7 +1,7 @@
 // Loads what a screen shows. Replies to older requests are dropped, and so are replies for another user or organisation.
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
 import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
@@ -56,7 +56,8 @@ export function useAsyncData<T>(
   const fetch = useCallback(
     async (keepsShown: boolean): Promise<Error | undefined> => {
       if (!enabled) return undefined;
-      const turn = requests.start();
+      // Renewals may follow each other faster than the service answers: the first answer counts, then newer ones.
+      const turn = keepsShown ? requests.join() : requests.start();
       setState((current) => ({
         ...current,
         loading: true,
@@ -72,7 +73,7 @@ export function useAsyncData<T>(
         report = () => onError?.(error);
       }
       if (!mounted.current || !turn.newest()) return undefined;
-      const isWanted = turn.wanted();
+      const isWanted = turn.accept();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();
       return isWanted ? outcome.error : undefined;

@@ -1,6 +1,6 @@
 // A form in a dialog. Its draft outlives an interruption, and is dropped once the service has accepted it. Then the dialog
 // closes; after a refusal it stays open with everything in it.
-import { type FormDraft, useFormDraft } from '@/lib/saved-text/form-draft.ts';
+import { type FormDraft, useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { type DialogSave, type DialogSaveOptions, useDialogSave } from './use-dialog-save.ts';
 
 export interface DialogFormOptions<Values extends object> extends DialogSaveOptions {

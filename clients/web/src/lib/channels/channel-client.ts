@@ -1,4 +1,4 @@
-// Every call of the channel service, and `channelApi` for the screens that manage one channel.
+// The calls of the channel service, and `channelApi` for the screens that manage a channel.
 
 import { getChannelService, getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
@@ -18,11 +18,11 @@ import {
 } from '@corvantile/state/channel/channel-records.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
+import { callListRaw } from '@/lib/requests/list-call.ts';
+import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { callListRaw } from '@/lib/session/list-call.ts';
-import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
 
-/** Who a mention in a message means. */
+/** The user or pod that a mention refers to. */
 export interface MentionRef {
   entity_type: 'user' | 'pod';
   /** A user id as text, or a pod key. */
@@ -37,7 +37,7 @@ export interface ChannelMessagePayload {
   attachment_key?: string;
 }
 
-/** What a message may carry beyond its text. */
+/** The optional parts of a message. */
 export interface SendMessagePayload extends ChannelMessagePayload {
   content?: unknown;
   pod_key?: string;
@@ -186,7 +186,7 @@ function textFields(payload: ChannelMessagePayload & { content?: unknown }) {
   };
 }
 
-/** Gives the message as the service stored it. */
+/** Resolves with the message as the service has stored it. */
 export async function sendChannelMessage(
   orgSlug: string,
   channelId: Id,
@@ -264,7 +264,7 @@ export async function markChannelUnread(orgSlug: string, channelId: Id): Promise
   });
 }
 
-/** Ids of the people who have read the message. */
+/** Resolves with the ids of the users who have read the message. */
 export async function getMessageReadBy(orgSlug: string, channelId: Id, messageId: Id): Promise<number[]> {
   const reply = await call(
     getChannelService(),
@@ -305,7 +305,7 @@ export async function listChannelMembers(
   return { members: reply.items.map(memberFromProto), total: Number(reply.total) };
 }
 
-/** All of them: those who are missing would be offered to be added. */
+/** Fetches all members: missing ones would be offered as candidates to add. */
 export function listChannelMembersRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
   return callListRaw(
@@ -370,7 +370,7 @@ export async function leaveChannelPod(orgSlug: string, id: Id, podKey: string): 
   });
 }
 
-/** Takes a channel into the channel state. Its reply doesn't tell whether the user muted or pinned it: that stays. */
+/** Puts a channel into the channel state. Replies don't say whether the user has muted or pinned it, so that is kept. */
 export function dispatchInsertChannel(channel: CachedChannel): void {
   const known = getChannelState().cache.channel(channel.id);
   const fields = { channel: cacheToStateChannel({ ...known, ...channel }) };
@@ -386,7 +386,7 @@ async function done(work: Promise<unknown>): Promise<Done> {
   return { message: 'ok' };
 }
 
-/** For the current organisation. What it learns about a channel goes into the channel state; tick the store. */
+/** For the current organisation. Replies go into the channel state; callers have to tick the store. */
 export const channelApi = {
   async update(id: Id, data: ChannelChanges): Promise<{ channel: CachedChannel }> {
     const channel = await updateChannel(currentOrgSlug(), id, data);

@@ -1,4 +1,4 @@
-// What a channel belongs to: its ticket and its repository, by the names that people know them by.
+// The ticket and the repository that a channel is linked to.
 
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { useEffect } from 'react';
@@ -11,12 +11,12 @@ export interface ChannelLinks {
 
 type LinkFields = Pick<CachedChannel, 'ticket_id' | 'ticket_slug' | 'repository_id'>;
 
-/** Whether there are any, however they are called. */
+/** Whether there are any, even if their names are unknown. */
 export function hasChannelLinks({ ticket_id, ticket_slug, repository_id }: LinkFields): boolean {
   return Boolean(ticket_id || ticket_slug || repository_id);
 }
 
-/** A repository whose name is not known (yet) is left out. */
+/** The repository is left out until its name is known. */
 export function useChannelLinks(channel: LinkFields | undefined): ChannelLinks {
   const repositories = useRepositories();
   const repositoryId = channel?.repository_id;

@@ -1,5 +1,5 @@
-// The messages of channels and what of them has been read. Both lie in the channel state; the store holds the load
-// state of each channel and two ticks, one for messages, one for the read state.
+// The messages of channels and their read state. Both are in the channel state; the store has the loading state of each
+// channel and two ticks, one for the messages and one for the read state.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
@@ -22,9 +22,9 @@ import { create } from 'zustand';
 import { errorMessageOr, loadFailureText } from '@/lib/errors/api-error.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { type Id, id64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import {
   type ChannelMessagePayload,
@@ -47,7 +47,7 @@ export interface MessageLoadState {
   error: string | null;
 }
 
-/** What an edit changed, from a reply or an event. */
+/** An edit of a message, from a reply or an event. */
 export interface MessageEdit {
   id: number;
   body: string;
@@ -57,7 +57,7 @@ export interface MessageEdit {
 }
 
 export interface ChannelMessageState {
-  /** Load states by channel id, of the last channels only. */
+  /** Loading states by channel id, of a limited number of channels. */
   cache: Readonly<Record<number, MessageLoadState>>;
   _messagesTick: number;
   _unreadTick: number;
@@ -65,8 +65,8 @@ export interface ChannelMessageState {
   /** The first page, or with `beforeId` the page of older messages. Never rejects. */
   fetchMessages(channelId: number, limit?: number, beforeId?: number): Promise<void>;
   /**
-   * Gives the message as stored. Rejects when it was not sent: put the text back then. One that had to wait names the
-   * organisation in which it was written.
+   * Resolves with the message as stored, and rejects if it could not be sent. Pass `orgSlug` for a queued message, which may
+   * be sent after the user has changed the organisation.
    */
   sendMessage(
     channelId: number,
@@ -90,13 +90,13 @@ export interface ChannelMessageState {
 
 export const INITIAL_MESSAGE_LIMIT = 20;
 export const LOAD_MORE_MESSAGE_LIMIT = 30;
-/** The service gives no more at once. */
+/** The largest page that the service returns. */
 export const LARGEST_MESSAGE_LIMIT = 200;
 export const MAX_CACHED_CHANNELS = 20;
 export const EMPTY_CACHE: MessageLoadState = { loading: false, loadingMore: false, error: null };
 export const EMPTY_VIEW: MessagesView = NO_MESSAGES;
 
-/** The load states with one channel's changed; beyond the limit the smallest other ids go. */
+/** Changes the loading state of one channel. Beyond the limit, the channels with the smallest ids are dropped. */
 export function withLoadState(
   cache: ChannelMessageState['cache'],
   channelId: number,
@@ -119,9 +119,9 @@ export async function dispatchInsertMessage(channelId: Id, message: CachedChanne
   await getChannelState().insert_channel_message(encodeMessage(InsertChannelMessageRequestSchema, fields));
 }
 
-// The channel state takes these in before it returns; their promises tell nothing that a store waits for.
+// The channel state applies these before it returns, so stores don't wait for their promises.
 
-/** Whether the message was new. */
+/** Resolves with whether the message was new. */
 export function dispatchIncomingMessage(message: CachedChannelMessage): Promise<boolean> {
   const fields = { channelId: id64(message.channel_id), message: channelMessageToProto(message) };
   return getChannelState().apply_incoming_channel_message(
@@ -147,7 +147,7 @@ export async function dispatchMessageEdited(channelId: Id, edit: MessageEdit): P
   );
 }
 
-/** The signed-in user's own message is shown with name and picture even when the reply names only the id. */
+/** Adds name and picture to the current user's own message, since the reply may have only the id. */
 function withOwnSender(message: CachedChannelMessage): CachedChannelMessage {
   const user = readCurrentUser();
   if (message.sender_user || !user || message.sender_user_id !== user.id) return message;
@@ -158,7 +158,7 @@ function withOwnSender(message: CachedChannelMessage): CachedChannelMessage {
 const namedMentions = ({ mentions }: ChannelMessagePayload) =>
   mentions && Object.keys(mentions).length > 0 ? mentions : undefined;
 
-/** The log gets the service's own words, the screen those of its language. */
+/** Logs the original message of the failure, and returns the localized one. */
 function logFailure(what: string, error: unknown): string {
   logger.error('channels', `${what} ${errorMessageOr(error, 'Unknown error')}`);
   return loadFailureText(error, 'Unknown error');
@@ -170,15 +170,15 @@ function firstMessageId(channelId: number): number {
 
 export const useChannelMessageStore = create<ChannelMessageState>()((set, get) => {
   const readStates = latestOnly();
-  /** What the service has not heard of yet, because it was away: the newest message read, by channel. */
+  /** Read messages that could not be reported while the service was unreachable: the newest one, by channel. */
   const unreported = new Map<number, number>();
   const tickMessages = () => set((state) => ({ _messagesTick: state._messagesTick + 1 }));
   const tickUnread = () => set((state) => ({ _unreadTick: state._unreadTick + 1 }));
   const setLoadState = (channelId: number, change: Partial<MessageLoadState>) =>
     set((state) => ({ cache: withLoadState(state.cache, channelId, change) }));
 
-  /** Logs a failure and hands it on to the screen that asked. */
-  const orReport = async <Result>(what: string, work: () => Promise<Result>): Promise<Result> => {
+  /** Logs a failure and rejects with it. */
+  const logged = async <Result>(what: string, work: () => Promise<Result>): Promise<Result> => {
     try {
       return await work();
     } catch (error) {
@@ -214,7 +214,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
         const page = await listChannelMessagesRaw(currentOrgSlug(), channelId, { beforeId, limit });
         if (!wanted()) return;
         if (!older) getChannelState().apply_fetched_messages(id64(channelId), page);
-        // Opened again meanwhile, the channel may begin with newer messages: those in between would be missing.
+        // If the channel was opened again meanwhile, it may start with newer messages, and this page would leave a gap.
         else if (firstMessageId(channelId) <= beforeId)
           getChannelState().apply_fetched_messages_prepend(id64(channelId), page);
         setLoadState(channelId, { ...ended, error: null });
@@ -226,7 +226,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     },
 
     sendMessage: (channelId, payload, podKey, orgSlug = currentOrgSlug()) =>
-      orReport('Failed to send message:', async () => {
+      logged('Failed to send message:', async () => {
         const reply = await sendChannelMessage(orgSlug, channelId, {
           source: payload.source,
           mentions: namedMentions(payload),
@@ -247,7 +247,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     },
 
     editMessage: (channelId, messageId, payload) =>
-      orReport('Failed to edit message:', async () => {
+      logged('Failed to edit message:', async () => {
         const { source, attachment_key } = payload;
         const text = { source, attachment_key, mentions: namedMentions(payload) };
         const edited = await editChannelMessage(currentOrgSlug(), channelId, messageId, text);
@@ -256,7 +256,7 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       }),
 
     deleteMessage: (channelId, messageId) =>
-      orReport('Failed to delete message:', async () => {
+      logged('Failed to delete message:', async () => {
         await deleteChannelMessage(currentOrgSlug(), channelId, messageId);
         get().removeMessage(channelId, messageId);
       }),
@@ -304,13 +304,13 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
     },
 
     muteChannel: (channelId, muted) =>
-      orReport('Failed to update mute setting:', () => muteChannel(currentOrgSlug(), channelId, muted)),
+      logged('Failed to update mute setting:', () => muteChannel(currentOrgSlug(), channelId, muted)),
 
     pinChannel: (channelId, pinned) =>
-      orReport('Failed to update pin setting:', () => pinChannel(currentOrgSlug(), channelId, pinned)),
+      logged('Failed to update pin setting:', () => pinChannel(currentOrgSlug(), channelId, pinned)),
 
     markUnread: (channelId) =>
-      orReport('Failed to mark channel unread:', async () => {
+      logged('Failed to mark channel unread:', async () => {
         await markChannelUnread(currentOrgSlug(), channelId);
         unreported.delete(channelId);
         await get().fetchUnreadCounts();
@@ -350,7 +350,7 @@ const readManuallyUnread = onceATick(
     Object.fromEntries([...getChannelState().cache.markedUnread].map((channelId) => [channelId, true])),
 );
 
-/** Channels that the user marked unread by hand. */
+/** Channels that the user has marked as unread. */
 export function useManuallyUnread(): Readonly<Record<number, boolean>> {
   return useChannelMessageStore(readManuallyUnread);
 }
@@ -360,8 +360,8 @@ export function useTotalUnreadCount(): number {
 }
 
 /**
- * The read state belongs to the organisation; its messages and last-read ids may stay. The core has started anew by
- * itself, and may hold already what another window fetched.
+ * The read state belongs to the organisation, while messages and last-read ids may stay. The core resets its own state, which
+ * may already have data that another window has fetched.
  */
 function resetReadState(): void {
   getChannelState().cache.replaceUnreadCounts(encodeMessage(ReplaceChannelUnreadCountsRequestSchema, {}));
@@ -374,8 +374,8 @@ function resetReadState(): void {
 
 registerOrgScopedReset(resetReadState);
 
-/** Whether the newest page goes on from the messages that are loaded, if there are any. */
-function reachesKnown(channelId: number, page: Uint8Array): boolean {
+/** Whether there is no gap between the loaded messages and the newest page. */
+function isContiguous(channelId: number, page: Uint8Array): boolean {
   const { messages } = getChannelState().cache.messages(channelId);
   const { items, hasMore } = decodeMessage(ListChannelMessagesResponseSchema, page);
   const first = Number(items[0]?.id);
@@ -383,8 +383,8 @@ function reachesKnown(channelId: number, page: Uint8Array): boolean {
 }
 
 /**
- * Nothing tells a window of messages that were written while its connection was down. The very first of a channel may be
- * among them, and the page that could not be loaded then.
+ * There are no events for messages that were sent while the connection was down, so the open channel is fetched again after a
+ * reconnection, even if it has no messages yet.
  */
 async function refetchOpenChannel(): Promise<void> {
   const channelId = getChannelState().cache.currentChannelId;
@@ -392,11 +392,11 @@ async function refetchOpenChannel(): Promise<void> {
   const wanted = whileOrgStays();
   try {
     const newestPage = (limit: number) => listChannelMessagesRaw(currentOrgSlug(), channelId, { limit });
-    // Those further up may have been corrected or deleted, too.
+    // Older messages may have been edited or deleted, too.
     const loaded = getChannelState().cache.messages(channelId).messages.length;
     let page = await newestPage(Math.min(loaded + INITIAL_MESSAGE_LIMIT, LARGEST_MESSAGE_LIMIT));
-    // Whoever reads further up stays there only if nothing is missing between.
-    if (wanted() && !reachesKnown(channelId, page)) page = await newestPage(LARGEST_MESSAGE_LIMIT);
+    // A larger page avoids a gap, which would make a user who has scrolled up lose their position.
+    if (wanted() && !isContiguous(channelId, page)) page = await newestPage(LARGEST_MESSAGE_LIMIT);
     if (!wanted()) return;
     getChannelState().apply_refetched_messages(id64(channelId), page);
     useChannelMessageStore.setState((state) => ({

@@ -1,14 +1,14 @@
-// The pods that have joined a channel. They lie in the channel state.
+// The pods of a channel. They are in the channel state.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedChannelPod } from '@corvantile/state/channel/channel-records.ts';
 import { useCallback, useEffect } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { channelApi } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 
-/** Channels whose last request came to nothing. */
+/** Channels whose last request has failed. */
 const failed = new Set<number>();
 
 const tick = () => useChannelStore.setState((state) => ({ _tick: state._tick + 1 }));
@@ -33,15 +33,15 @@ const NO_PODS: readonly CachedChannelPod[] = [];
 
 export interface ChannelPods {
   pods: readonly CachedChannelPod[];
-  /** A request is on its way. */
+  /** A request is running. */
   loading: boolean;
-  /** The last request came to nothing. */
+  /** The last request has failed. */
   failed: boolean;
   /** Rejects when it fails. */
   refresh: () => Promise<readonly CachedChannelPod[]>;
 }
 
-/** Without a channel there are none, and nothing is asked for. */
+/** Without a channel there are no pods and no requests. */
 export function useChannelPods(channelId: number | null | undefined): ChannelPods {
   const pods = useChannelStore(() => (channelId ? getChannelState().cache.pods(channelId) : NO_PODS));
   const loading = useChannelStore(
@@ -55,10 +55,10 @@ export function useChannelPods(channelId: number | null | undefined): ChannelPod
     [channelId],
   );
   useEffect(() => {
-    const refreshQuietly = () =>
+    const refreshInBackground = () =>
       void refresh().catch((error: unknown) => console.warn('Failed to fetch channel pods:', error));
-    refreshQuietly();
-    return reconnectRegistry.register({ name: 'channel:pods', priority: 'low', fn: refreshQuietly });
+    refreshInBackground();
+    return reconnectRegistry.register({ name: 'channel:pods', priority: 'low', fn: refreshInBackground });
   }, [refresh]);
   return { pods, loading, failed: hasFailed, refresh };
 }

@@ -1,4 +1,4 @@
-// The organisation's channels, the one that is open, and what people do with channels as a whole.
+// The organisation's channels, the open one, and the actions on channels.
 
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { PatchChannelMemberCountRequestSchema } from '@corvantile/schema/channel_state';
@@ -12,11 +12,11 @@ import { create } from 'zustand';
 import { loadFailureText } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
+import { id64, optionalId64 } from '@/lib/requests/service-call.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
-import { id64, optionalId64 } from '@/lib/session/service-call.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   archiveChannel,
@@ -50,38 +50,38 @@ export interface NewChannel {
 
 export interface ChannelState {
   _tick: number;
-  /** The list was fetched at least once: without channels, there are none. */
+  /** The list was fetched at least once: if it is empty, there are no channels. */
   fetched: boolean;
   loading: boolean;
   channelLoading: boolean;
   error: string | null;
   failures: FetchFailures<'list'>;
   selectedChannelId: number | null;
-  /** The channel whose members could not be fetched, when they were asked for last. */
+  /** The channel whose members could not be fetched by the last request. */
   membersFailedOf: number | null;
   searchQuery: string;
   showArchived: boolean;
 
-  /** Opens a channel: it is shown from the list at once and fetched afresh. */
+  /** Opens a channel: the version of the list is shown at once, and a new one is fetched. */
   setSelectedChannelId(id: number | null): void;
   setSearchQuery(query: string): void;
   setShowArchived(show: boolean): void;
   fetchChannels(options?: FetchOptions & { includeArchived?: boolean }): Promise<void>;
   fetchChannel(id: number): Promise<void>;
-  /** In the background: never rejects. */
+  /** In the background. Never rejects. */
   fetchMembers(channelId: number): Promise<void>;
   createChannel(data: NewChannel): Promise<CachedChannel>;
   updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
   archiveChannel(id: number): Promise<void>;
   unarchiveChannel(id: number): Promise<void>;
-  /** A pod joins or leaves; the two below are for the signed-in user. */
+  /** For a pod. The next two are for the current user. */
   joinChannel(channelId: number, podKey: string): Promise<void>;
   leaveChannel(channelId: number, podKey: string): Promise<void>;
   joinUserChannel(channelId: number): Promise<void>;
   leaveUserChannel(channelId: number): Promise<void>;
   inviteMembers(channelId: number, userIds: number[]): Promise<void>;
   patchChannelMemberCount(channelId: number, delta: number): void;
-  /** The channel that this window shows now, or none. What others write there doesn't count as unread. */
+  /** Sets the channel that this window shows. New messages there don't count as unread. */
   setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
@@ -93,7 +93,7 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
 
   const change = serviceChange(set);
 
-  /** Takes over a channel as the service has it now, unless the organisation was left meanwhile. */
+  /** Puts a channel into the state, unless the user has changed the organisation meanwhile. */
   const insert = (channel: CachedChannel, wanted: () => boolean) => {
     if (!wanted()) return;
     dispatchInsertChannel(channel);
@@ -101,10 +101,10 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
   };
 
   /**
-   * A change after which the channel is read again. `known` wins over the fresh copy. Once the service has taken it, it has
-   * succeeded, whatever becomes of the reading.
+   * Changes a channel and fetches it again. `known` overrides the fetched fields. Resolves even if the fetch fails, since the
+   * change has succeeded.
    */
-  const changeAndRead = (
+  const changeAndRefetch = (
     fallback: string,
     id: number,
     work: (orgSlug: string) => Promise<unknown>,
@@ -134,8 +134,8 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
     }
   });
 
-  /** The event that tells of the user's own coming and going may be late. */
-  const readListAgain = () => get().fetchChannels({ includeArchived: true, silent: true });
+  /** The event about the user's own membership may come late. */
+  const refetchList = () => get().fetchChannels({ includeArchived: true, silent: true });
 
   return {
     _tick: 0,
@@ -216,27 +216,29 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       }),
 
     archiveChannel: (id) =>
-      changeAndRead('Failed to archive channel', id, (org) => archiveChannel(org, id), { is_archived: true }),
+      changeAndRefetch('Failed to archive channel', id, (org) => archiveChannel(org, id), {
+        is_archived: true,
+      }),
     unarchiveChannel: (id) =>
-      changeAndRead('Failed to unarchive channel', id, (org) => unarchiveChannel(org, id), {
+      changeAndRefetch('Failed to unarchive channel', id, (org) => unarchiveChannel(org, id), {
         is_archived: false,
       }),
     joinChannel: (id, podKey) =>
-      changeAndRead('Failed to join channel', id, (org) => joinChannelPod(org, id, podKey)),
+      changeAndRefetch('Failed to join channel', id, (org) => joinChannelPod(org, id, podKey)),
     leaveChannel: (id, podKey) =>
-      changeAndRead('Failed to leave channel', id, (org) => leaveChannelPod(org, id, podKey)),
+      changeAndRefetch('Failed to leave channel', id, (org) => leaveChannelPod(org, id, podKey)),
 
     joinUserChannel: (channelId) =>
       change('Failed to join channel', async () => {
         await joinChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, 1);
-        await readListAgain();
+        await refetchList();
       }),
     leaveUserChannel: (channelId) =>
       change('Failed to leave channel', async () => {
         await leaveChannel(currentOrgSlug(), channelId);
         get().patchChannelMemberCount(channelId, -1);
-        await readListAgain();
+        await refetchList();
       }),
 
     inviteMembers: (channelId, userIds) =>
@@ -286,12 +288,12 @@ export function useChannelMembers(channelId: number | null | undefined): readonl
   );
 }
 
-/** A preview of the newest message that this window holds of the channel. */
+/** A preview of the newest loaded message of the channel. */
 export function getLastMessage(channelId: number): CachedMessagePreview | undefined {
   return getChannelState().cache.lastMessage(channelId);
 }
 
-/** Unread counts show for listed channels, so every window lists them from its first connection on. */
+/** Unread counts are shown only for listed channels, so every window fetches the list when it first connects. */
 reconnectRegistry.register({
   name: 'channel:list',
   priority: 'deferred',

@@ -73,7 +73,7 @@ const shown = () =>
     .cache.messages(1)
     .messages.map(({ id }) => id);
 
-it('brings what was written while the connection was down into the open channel', async () => {
+it('adds messages to the open channel that were sent while the connection was down', async () => {
   const serve = (...ids: bigint[]) =>
     host.answer(listChannelMessages, { items: ids.map((id) => ({ id, channelId: 1n })), hasMore: true });
   channels().setSelectedChannelId(1);
@@ -86,7 +86,7 @@ it('brings what was written while the connection was down into the open channel'
   reconnectRegistry.execute();
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6]);
 
-  // Where a page doesn't reach what is loaded, a longer one does, and nobody who reads further up loses their place.
+  // If the page leaves a gap, a larger one is fetched, so that a user who has scrolled up keeps their position.
   host.answer(listChannelMessages, ({ limit = 0 }) => ({
     items: (limit === 200 ? [6n, 7n, 8n, 9n] : [8n, 9n]).map((id) => ({ id, channelId: 1n })),
     hasMore: true,
@@ -95,7 +95,7 @@ it('brings what was written while the connection was down into the open channel'
   await expect.poll(shown).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9]);
 });
 
-it('takes away what was deleted further up while the connection was down', async () => {
+it('removes older messages that were deleted while the connection was down', async () => {
   let ids = Array.from({ length: 60 }, (_, index) => BigInt(index + 1));
   host.answer(listChannelMessages, ({ beforeId = 100n, limit = 0 }) => {
     const before = ids.filter((id) => id < beforeId);
@@ -116,7 +116,7 @@ it('takes away what was deleted further up while the connection was down', async
   expect(shown()).not.toContain(12);
 });
 
-it('leaves no gap when a channel is opened again while older messages are on their way', async () => {
+it('leaves no gap when a channel is opened again while older messages are being loaded', async () => {
   const older = Promise.withResolvers<void>();
   host.answer(listChannelMessages, async ({ beforeId = 10n, limit = 0 }) => {
     if (beforeId === 6n) await older.promise;
@@ -133,7 +133,7 @@ it('leaves no gap when a channel is opened again while older messages are on the
   expect(messages().cache[1]).toEqual(EMPTY_CACHE);
 });
 
-it('finds the first message of a channel that was empty, or out of reach, when the connection broke', async () => {
+it('finds the first message of a channel that was empty, or could not be loaded, when the connection broke', async () => {
   host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
   channels().setSelectedChannelId(1);
   await messages().fetchMessages(1);
@@ -157,7 +157,7 @@ it('clears a badge at once, even while the service cannot be reached', async () 
   await marking;
   expect(getChannelState().get_last_read_id(1)).toBe(12);
 
-  // Back again, the service hears of it before it is asked.
+  // After the reconnection it is reported before the counts are fetched.
   host.answer(markChannelRead, {});
   host.answer(getChannelUnreadCounts, {});
   host.called.length = 0;
@@ -177,7 +177,7 @@ it('leaves a channel unread that was marked so after the service missed that it 
   expect(host.called).toEqual(['MarkChannelUnread', 'GetChannelUnreadCounts']);
 });
 
-it('asks once for a first page that is already loading, and keeps a failed one’s reason', async () => {
+it('fetches a first page only once at a time, and keeps the reason of a failure', async () => {
   host.refuse(listChannelMessages, { kind: 'network', message: 'offline' });
   await Promise.all([
     messages().fetchMessages(1),

@@ -6,13 +6,13 @@ import { renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
-import { followMessageChange, useLastMessages } from './last-messages.ts';
+import { handleMessageChange, useLastMessages } from './last-messages.ts';
 
 const { listChannelMessages } = ChannelService.method;
 const channel = (id: number, is_member = true) => ({ id, is_member }) as CachedChannel;
 const last = (id: number) => getChannelState().cache.lastMessage(id)?.content_preview;
 
-it('asks once for what was said last in each joined channel, and again for what could not be had', async () => {
+it('fetches the last message of each joined channel once, and retries after a failure', async () => {
   const host = await openScriptedWindow();
   const asked = () => host.requests(listChannelMessages).map(({ channelId }) => Number(channelId));
   const answer = (body: string) =>
@@ -36,14 +36,14 @@ it('asks once for what was said last in each joined channel, and again for what 
   await expect.poll(listAgain).toBe('second');
   expect(last(1)).toBe('first');
 
-  // Somebody corrects a message that the list shows, and one that it doesn't.
-  followMessageChange(1, 10);
-  followMessageChange(2, 19);
+  // Two messages are edited: one that the list shows, and one that it doesn't.
+  handleMessageChange(1, 10);
+  handleMessageChange(2, 19);
   await expect.poll(() => last(1)).toBe('second');
   expect(asked()).toEqual([1, 2, 2, 1]);
 });
 
-it('asks anew after a break of the connection that came while no list was there', async () => {
+it('fetches again after a reconnection that came while no list was shown', async () => {
   const host = await openScriptedWindow();
   const answer = (body: string) =>
     host.answer(listChannelMessages, { items: [{ id: 70n, channelId: 7n, body }], hasMore: true });
@@ -57,7 +57,7 @@ it('asks anew after a break of the connection that came while no list was there'
   await expect.poll(() => last(7)).toBe('after');
 });
 
-it('does not show a message that was deleted while the list asked for it', async () => {
+it('does not show a message that was deleted while it was being fetched', async () => {
   const host = await openScriptedWindow();
   const slow = Promise.withResolvers<void>();
   host.answer(listChannelMessages, async () => {
@@ -66,7 +66,7 @@ it('does not show a message that was deleted while the list asked for it', async
   });
   renderHook(useLastMessages, { initialProps: [channel(9)] });
   await expect.poll(() => host.called).toEqual(['ListChannelMessages']);
-  followMessageChange(9, 90);
+  handleMessageChange(9, 90);
   host.answer(listChannelMessages, { items: [{ id: 89n, channelId: 9n, body: 'there' }] });
   slow.resolve();
   await expect.poll(() => last(9)).toBe('there');

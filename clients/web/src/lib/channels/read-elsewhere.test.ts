@@ -1,12 +1,12 @@
 // @vitest-environment jsdom
 import { expect, it, vi } from 'vitest';
-import { isReadElsewhere, tellWhoReads } from './read-elsewhere.ts';
+import { answerReaderQueries, isReadElsewhere } from './read-elsewhere.ts';
 
-it('knows whether another window shows a channel to somebody', async () => {
-  // The answer takes as long as it takes.
+it('knows whether the user reads a channel in another window', async () => {
+  // A reply is awaited however long it takes.
   vi.useFakeTimers({ toFake: ['setTimeout'] });
   const focus = vi.spyOn(document, 'hasFocus').mockReturnValue(true);
-  const end = tellWhoReads(3);
+  const end = answerReaderQueries(3);
   expect(await isReadElsewhere(3)).toBe(true);
 
   const isReadNow = async (channelId: number) => {

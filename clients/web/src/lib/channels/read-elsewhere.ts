@@ -1,17 +1,18 @@
-// One window tells of new messages for all. Before it does, it asks the others whether somebody reads that channel there.
+// Only one window shows the notification of a new message. Before that, it asks the other windows whether the user is reading
+// the channel there.
 
 const CHANNEL = 'corvantile.channel-readers';
-/** The others answer at once, or nobody reads it. */
-const PATIENCE_MS = 150;
+/** Windows that show the channel reply at once. */
+const TIMEOUT_MS = 150;
 
-type Talk = { asksFor: number } | { isRead: number };
+type WindowMessage = { asksFor: number } | { isRead: number };
 
-/** Answers the other windows as long as this one shows the channel. Gives what ends it. */
-export function tellWhoReads(channelId: number): () => void {
+/** Answers the queries of other windows while this one shows the channel. Returns a function that ends this. */
+export function answerReaderQueries(channelId: number): () => void {
   const channel = new BroadcastChannel(CHANNEL);
-  channel.onmessage = ({ data }: MessageEvent<Talk>) => {
+  channel.onmessage = ({ data }: MessageEvent<WindowMessage>) => {
     const isMeant = 'asksFor' in data && data.asksFor === channelId;
-    if (isMeant && document.hasFocus()) channel.postMessage({ isRead: channelId } satisfies Talk);
+    if (isMeant && document.hasFocus()) channel.postMessage({ isRead: channelId } satisfies WindowMessage);
   };
   return () => channel.close();
 }
@@ -19,11 +20,11 @@ export function tellWhoReads(channelId: number): () => void {
 export async function isReadElsewhere(channelId: number): Promise<boolean> {
   const channel = new BroadcastChannel(CHANNEL);
   const answer = Promise.withResolvers<boolean>();
-  channel.onmessage = ({ data }: MessageEvent<Talk>) => {
+  channel.onmessage = ({ data }: MessageEvent<WindowMessage>) => {
     if ('isRead' in data && data.isRead === channelId) answer.resolve(true);
   };
-  channel.postMessage({ asksFor: channelId } satisfies Talk);
-  const timer = setTimeout(() => answer.resolve(false), PATIENCE_MS);
+  channel.postMessage({ asksFor: channelId } satisfies WindowMessage);
+  const timer = setTimeout(() => answer.resolve(false), TIMEOUT_MS);
   try {
     return await answer.promise;
   } finally {

@@ -1,6 +1,6 @@
 // The storage for a window's layout: permanent for the primary window, for others only while they are open.
 import type { StateStorage } from 'zustand/middleware';
-import { noteChange, restoredPlaces } from '@/lib/saved-text/draft-journal.ts';
+import { journalChange, restoredKeys } from '@/lib/drafts/draft-journal.ts';
 
 const storageForGood: StateStorage = {
   getItem: (name) => window.localStorage.getItem(name),
@@ -8,11 +8,11 @@ const storageForGood: StateStorage = {
     // Stores write after every change, also of what they don't keep.
     if (window.localStorage.getItem(name) === value) return;
     window.localStorage.setItem(name, value);
-    noteChange(name, value);
+    journalChange(name, value);
   },
   removeItem(name) {
     window.localStorage.removeItem(name);
-    noteChange(name, null);
+    journalChange(name, null);
   },
 };
 
@@ -25,5 +25,5 @@ export async function readAgainAfterCrash(
   name: string,
   store: { persist: { rehydrate(): unknown } },
 ): Promise<void> {
-  if ((await restoredPlaces).has(name)) await store.persist.rehydrate();
+  if ((await restoredKeys).has(name)) await store.persist.rehydrate();
 }

@@ -4,7 +4,7 @@ import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { fetchChannelPods } from '@/lib/channels/channel-pods.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
-import { followMessageChange } from '@/lib/channels/last-messages.ts';
+import { handleMessageChange } from '@/lib/channels/last-messages.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { DelayedWork } from './delayed-work.ts';
 import { storeTicks } from './store-ticks.ts';
@@ -22,14 +22,14 @@ export function handleChannelEvent(event: EventOf<'channel'>, channelRefetch: De
     }
     case 'channel:message_edited': {
       const { channelId, message } = dataOf(event);
-      if (message) followMessageChange(Number(channelId || message.channelId), Number(message.id));
+      if (message) handleMessageChange(Number(channelId || message.channelId), Number(message.id));
       getChannelState().apply_message_change(event);
       storeTicks.channel();
       return;
     }
     case 'channel:message_deleted': {
       const { channelId, messageId } = dataOf(event);
-      followMessageChange(Number(channelId), Number(messageId));
+      handleMessageChange(Number(channelId), Number(messageId));
       getChannelState().apply_message_change(event);
       storeTicks.channel();
       return;

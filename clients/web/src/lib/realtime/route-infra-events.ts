@@ -3,7 +3,7 @@
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { dataOf, type EventOf } from '@corvantile/state/events/realtime-event.ts';
 import { refetchPod } from '@/lib/pods/pod-store.ts';
-import { forgetPrefetched } from '@/lib/tickets/prefetched-tickets.ts';
+import { invalidatePrefetched } from '@/lib/tickets/prefetched-tickets.ts';
 import { refetchTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { DelayedWork } from './delayed-work.ts';
 import { type RunnerRefetch, refreshMeshTopology } from './route-pod-events.ts';
@@ -24,7 +24,7 @@ function refetchWorkOf({ ticketSlug, podId }: { ticketSlug: string; podId?: bigi
 function applyTicketEvent(event: EventOf<'ticket'>): void {
   const { slug, status, previousStatus } = dataOf(event);
   const { updateTicketStatusFromEvent, removeTicketFromEvent } = useTicketStore.getState();
-  forgetPrefetched(slug);
+  invalidatePrefetched(slug);
   if (event.type === 'ticket:deleted') removeTicketFromEvent(slug);
   else if (event.type === 'ticket:status_changed' && status)
     updateTicketStatusFromEvent(slug, status, previousStatus);

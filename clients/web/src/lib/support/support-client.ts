@@ -1,4 +1,4 @@
-// Support tickets: what a person asks the people who run the service. They belong to the person, not to an organisation.
+// Support tickets: requests of a user to the operators of the service. They belong to the user, not to an organisation.
 
 import { getSupportTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -8,7 +8,7 @@ import {
   type SupportTicketMessage,
   SupportTicketService,
 } from '@corvantile/schema/support_ticket';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export type { SupportTicket, SupportTicketAttachment, SupportTicketDetail, SupportTicketMessage };
 
@@ -28,13 +28,13 @@ export interface NewSupportTicket {
   priority: string;
 }
 
-/** What files are attached to: a ticket itself, or one of its messages. */
+/** The ticket, or the message of a ticket, that files are attached to. */
 export interface AttachmentTarget {
   ticketId: number;
   messageId?: number;
 }
 
-/** A stored file that is to appear in a ticket. */
+/** An uploaded file to attach to a ticket. */
 export interface AttachmentEntry {
   storageKey: string;
   filename: string;
@@ -99,7 +99,7 @@ export function addSupportTicketMessageConnect(
   });
 }
 
-/** Gives an address that takes the file, and the key under which it then lies. */
+/** Returns a URL to upload the file to, and the key under which it is stored then. */
 export async function presignAttachmentUploadConnect({
   ticketId,
   messageId,

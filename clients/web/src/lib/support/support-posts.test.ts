@@ -45,7 +45,7 @@ it('puts the files of a message into storage one by one, then attaches them toge
   );
 });
 
-it('ends with the first file that fails, and a further try repeats the files alone', async () => {
+it('ends with the first file that fails, and a retry uploads only the files', async () => {
   put.mockResolvedValueOnce(stored()).mockResolvedValueOnce(stored(403));
   const begun: Begun<SupportTicket> = {};
   const submit = () => createSupportTicket({ ...fields, files }, begun);

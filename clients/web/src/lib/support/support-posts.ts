@@ -1,4 +1,4 @@
-// New tickets and messages with their files. The text is created first, then the window puts the files into storage itself.
+// Creates tickets and messages with their files. The text is created first, then the window uploads the files to storage.
 import {
   type AttachmentEntry,
   type AttachmentTarget,
@@ -11,7 +11,7 @@ import {
   type SupportTicketMessage,
 } from './support-client.ts';
 
-async function store(target: AttachmentTarget, file: File): Promise<AttachmentEntry> {
+async function upload(target: AttachmentTarget, file: File): Promise<AttachmentEntry> {
   const contentType = file.type || 'application/octet-stream';
   const { putUrl, storageKey } = await presignAttachmentUploadConnect({
     ...target,
@@ -26,15 +26,15 @@ async function store(target: AttachmentTarget, file: File): Promise<AttachmentEn
   return target.messageId === undefined ? entry : { ...entry, messageId: BigInt(target.messageId) };
 }
 
-/** One after another. They appear in the ticket together: the first that fails ends it, and none does. */
+/** Uploads one file after the other, then attaches all of them at once. If one fails, none is attached. */
 export async function uploadAttachments(target: AttachmentTarget, files: readonly File[]): Promise<void> {
   if (files.length === 0) return;
   const entries: AttachmentEntry[] = [];
-  for (const file of files) entries.push(await store(target, file));
+  for (const file of files) entries.push(await upload(target, file));
   await associateAttachmentsConnect(target.ticketId, entries);
 }
 
-/** What an earlier try has brought about already; a further one repeats only the files. */
+/** What an earlier attempt has created: a retry repeats only the files. */
 export interface Begun<Created> {
   created?: Created;
 }

@@ -1,4 +1,4 @@
-// A new support ticket whose request had no answer. The service may have created it all the same: then it is not created again.
+// A new support ticket whose request got no reply. The service may have created it, and then it must not be created again.
 import { getSupportTicketDetail, listSupportTickets, type NewSupportTicket } from './support-client.ts';
 
 export interface UnconfirmedSupportTicket extends NewSupportTicket {
@@ -6,13 +6,13 @@ export interface UnconfirmedSupportTicket extends NewSupportTicket {
   sentAt: number;
 }
 
-/** The clocks of the service and of this machine may differ by so much. */
+/** How much the clocks of the service and of this machine may differ. */
 const CLOCK_DIFFERENCE_MS = 10 * 60_000;
 
 const isSame = (one: NewSupportTicket, other: NewSupportTicket) =>
   (['title', 'category', 'priority', 'content'] as const).every((field) => one[field] === other[field]);
 
-/** Gives the id of the ticket that has become of it, unless the user has changed it since. Rejects when the service can't tell. */
+/** Finds the ticket that the request has created, unless the user has changed the form since. Rejects if the service can't be asked. */
 export async function findSentTicket(
   sent: UnconfirmedSupportTicket,
   now: NewSupportTicket,

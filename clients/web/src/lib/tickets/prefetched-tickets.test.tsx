@@ -3,7 +3,7 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { renderHook } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { forgetPrefetched, getCached, useTicketPrefetch } from './prefetched-tickets.ts';
+import { getCached, invalidatePrefetched, useTicketPrefetch } from './prefetched-tickets.ts';
 
 let host: ScriptedHost;
 beforeEach(async () => {
@@ -13,7 +13,7 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-it('fetches a ticket once the pointer rests on it, and again only when something became of it', async () => {
+it('fetches a ticket once the pointer rests on it, and again only after it has changed', async () => {
   const { prefetchOnHover, cancelPrefetch } = renderHook(useTicketPrefetch).result.current;
   const rest = async (slug: string, ms: number) => {
     prefetchOnHover(slug);
@@ -25,7 +25,7 @@ it('fetches a ticket once the pointer rests on it, and again only when something
   await rest('B', 150);
   expect(await rest('B', 150)).toEqual(['B']);
   expect(getCached('B')?.ticket.slug).toBe('B');
-  forgetPrefetched('B');
+  invalidatePrefetched('B');
   expect(getCached('B')).toBeNull();
   expect(await rest('B', 150)).toEqual(['B', 'B']);
   await vi.advanceTimersByTimeAsync(5 * 60_000 + 1);

@@ -1,10 +1,10 @@
-// Tickets that were fetched ahead, while the pointer rested on them, so that they open at once. Whatever happens to a
-// ticket makes its entry void: what is here is as new as anything else in the window.
+// Tickets that are prefetched while the pointer rests on them, so that they open at once. Each change of a ticket invalidates
+// its entry.
 
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo } from 'react';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { getSubTickets, getTicket } from './ticket-client.ts';
 import {
@@ -14,7 +14,7 @@ import {
   type TicketRelationRecord,
 } from './ticket-relations-client.ts';
 
-/** What could not be fetched is missing. */
+/** Lists that could not be fetched are undefined. */
 export interface PrefetchedTicket {
   ticket: CachedTicket;
   subTickets?: CachedTicket[];
@@ -23,11 +23,10 @@ export interface PrefetchedTicket {
 }
 
 export const CACHE_TTL = 5 * 60_000;
-const HOVER_MS = 150;
+const HOVER_DELAY_MS = 150;
 
-/** One for the whole window. */
 const prefetchCache = new Map<string, PrefetchedTicket & { timestamp: number }>();
-/** By slug, each under a token of its own: one that was declared void is told from the next. */
+/** By slug. The token distinguishes a request that was invalidated from the next one. */
 const pendingRequests = new Map<string, symbol>();
 
 function clearCache(): void {
@@ -44,8 +43,8 @@ export function getCached(slug: string): PrefetchedTicket | null {
   return null;
 }
 
-/** Something became of the ticket: what was fetched of it, or is on its way, is old. */
-export function forgetPrefetched(slug: string): void {
+/** To be called when a ticket has changed: the entry and the reply of a running request are outdated. */
+export function invalidatePrefetched(slug: string): void {
   prefetchCache.delete(slug);
   pendingRequests.delete(slug);
 }
@@ -87,7 +86,7 @@ export interface TicketPrefetch {
   cancelPrefetch: () => void;
 }
 
-/** One for each board or list: the pointer rests on one of its tickets at a time. */
+/** For a board or a list of tickets. */
 export function useTicketPrefetch(): TicketPrefetch {
   const hover = useMemo(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -95,7 +94,7 @@ export function useTicketPrefetch(): TicketPrefetch {
     const prefetchOnHover = (slug: string) => {
       clearTimeout(timer);
       if (!getCached(slug) && !pendingRequests.has(slug))
-        timer = setTimeout(() => void prefetch(slug), HOVER_MS);
+        timer = setTimeout(() => void prefetch(slug), HOVER_DELAY_MS);
     };
     return { prefetchOnHover, cancelPrefetch };
   }, []);

@@ -1,16 +1,16 @@
-// Reads the board as far as it is loaded: each column's first page comes with the board, the later ones after it.
+// Fetches the board with all pages that the screen has loaded. The reply for the board has only the first page of each column.
 
 import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
 import { type BoardColumn, BoardSchema, ListTicketsResponseSchema } from '@corvantile/schema/ticket';
 import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { getBoardRaw, listTicketsRaw } from './ticket-client.ts';
 
-/** The service gives no more at once. */
+/** The largest page that the service returns. */
 const LARGEST_PAGE = 500;
 
 /**
- * Gives an encoded `Board`. `loadedOf` tells how many tickets of a column the screen holds; it is asked anew until the
- * end, since a further page may arrive meanwhile.
+ * Resolves with an encoded `Board`. `loadedOf` returns how many tickets of a column the screen has loaded. It is called again
+ * after each page, since the user may load further pages meanwhile.
  */
 export async function readLoadedBoard(
   orgSlug: string,
@@ -21,7 +21,7 @@ export async function readLoadedBoard(
   const board = decodeMessage(BoardSchema, reply);
   const missingOf = ({ status, tickets, totalCount }: BoardColumn) =>
     Math.min(loadedOf(status), Number(totalCount)) - tickets.length;
-  const readOn = async (column: BoardColumn) => {
+  const readNextPage = async (column: BoardColumn) => {
     const { status, tickets } = column;
     const limit = Math.min(missingOf(column), LARGEST_PAGE);
     const page = await listTicketsRaw(orgSlug, { status, offset: tickets.length, limit, repositoryId });
@@ -33,7 +33,7 @@ export async function readLoadedBoard(
   let short = board.columns.filter((column) => missingOf(column) > 0);
   if (short.length === 0) return reply;
   while (short.length > 0) {
-    await Promise.all(short.map(readOn));
+    await Promise.all(short.map(readNextPage));
     short = board.columns.filter((column) => missingOf(column) > 0);
   }
   return askedWith(reply, encodeMessage(BoardSchema, board));

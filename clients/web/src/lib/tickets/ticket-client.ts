@@ -1,4 +1,4 @@
-// Every call of the ticket service that a window makes.
+// The calls of the ticket service.
 
 import { getTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { TicketService, type UpdateTicketRequest } from '@corvantile/schema/ticket';
@@ -9,8 +9,16 @@ import {
   labelToCache,
   ticketToCache,
 } from '@corvantile/state/ticket/ticket-records.ts';
-import { callListRaw } from '@/lib/session/list-call.ts';
-import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callListRaw } from '@/lib/requests/list-call.ts';
+import {
+  call,
+  callRaw,
+  type Id,
+  id64,
+  optionalId64,
+  type Page,
+  pageOf,
+} from '@/lib/requests/service-call.ts';
 
 export interface ListTicketsOptions {
   repository_id?: Id;
@@ -65,7 +73,7 @@ export interface TicketPageOptions {
   repositoryId?: Id;
 }
 
-/** The reply's bytes, for the ticket state: all tickets, unless a page was asked for. */
+/** Resolves with the encoded reply, for the ticket state. Without a limit it has all tickets. */
 export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {}): Promise<Uint8Array> {
   return callListRaw(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
     orgSlug,
@@ -90,7 +98,7 @@ export function getTicketRaw(orgSlug: string, ticketSlug: string): Promise<Uint8
   });
 }
 
-/** What a new and a changed ticket have in common; a field that isn't given stays unset. */
+/** The fields that can be set when a ticket is created and changed later. */
 function ticketFields(input: UpdateTicketInput) {
   return {
     title: input.title,

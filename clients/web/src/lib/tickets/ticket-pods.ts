@@ -1,13 +1,13 @@
-// The pods that work on tickets. All screens of a ticket share one list and one request.
+// The pods of tickets. All screens that show a ticket share one list and one request.
 
 import { getTicketService, getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { dataOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
+import { dataOf, isKnownEvent, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { CachedTicketPod } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 
 const listeners = new Map<string, Set<() => void>>();
 
@@ -43,13 +43,14 @@ export function fetchTicketPods(slug: string): Promise<readonly CachedTicketPod[
 
 export interface TicketPods {
   pods: readonly CachedTicketPod[];
-  /** Why an empty list doesn't mean that there are none. */
+  /** Why the list is empty although there may be pods. Undefined: the list is loaded. */
   missing: 'loading' | 'failed' | undefined;
   retry: () => void;
 }
 
-/** An event about a pod says only its key: whatever is not known here may have become one of the ticket's. */
-function concernsPodsOf(slug: string, event: KnownEvent): boolean {
+/** Events name only the pod's key, so each new or restarted pod may belong to the ticket. */
+function concernsPodsOf(slug: string, event: RealtimeEvent): boolean {
+  if (!isKnownEvent(event)) return false;
   switch (event.type) {
     case 'pod:created':
     case 'pod:restarting':
@@ -65,25 +66,25 @@ function concernsPodsOf(slug: string, event: KnownEvent): boolean {
   }
 }
 
-/** Follows the ticket's pods as they start, work and end. */
+/** The ticket's pods, kept up to date by events. */
 export function useTicketPods(slug: string): TicketPods {
   const [settled, setSettled] = useState<{ slug: string; failed: boolean }>();
   const pods = useSyncExternalStore(
     useCallback((onChange) => subscribeTicketPods(slug, onChange), [slug]),
     () => readTicketPods(slug),
   );
-  const fetch = useCallback(() => {
-    fetchTicketPods(slug).then(
-      () => setSettled({ slug, failed: false }),
-      (error: unknown) => {
-        // The list that is here stays, also an empty one, and the next event or opening asks again.
-        console.warn('Failed to fetch the pods of a ticket:', slug, error);
-        setSettled((known) => (known?.slug === slug ? known : { slug, failed: true }));
-      },
-    );
+  const fetch = useCallback(async () => {
+    try {
+      await fetchTicketPods(slug);
+      setSettled({ slug, failed: false });
+    } catch (error) {
+      // The list that is here stays, even an empty one. The next event or the next opening fetches again.
+      console.warn('Failed to fetch the pods of a ticket:', slug, error);
+      setSettled((known) => (known?.slug === slug ? known : { slug, failed: true }));
+    }
   }, [slug]);
-  useEffect(fetch, [fetch]);
-  useLiveRefetch(fetch, (event) => concernsPodsOf(slug, event));
+  useEffect(() => void fetch(), [fetch]);
+  useRenewal(fetch, { onEvent: (event) => concernsPodsOf(slug, event) });
   const outcome = settled?.slug === slug ? (settled.failed ? 'failed' : undefined) : 'loading';
-  return { pods, missing: pods.length === 0 ? outcome : undefined, retry: fetch };
+  return { pods, missing: pods.length === 0 ? outcome : undefined, retry: () => void fetch() };
 }

@@ -1,4 +1,4 @@
-// What belongs to a ticket: its relations, commits and comments. Nothing of it is cached.
+// The calls for a ticket's relations, commits and comments. Nothing is cached.
 
 import { getTicketRelationsService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
@@ -9,8 +9,8 @@ import {
   type TicketSummary,
 } from '@corvantile/schema/ticket_relations';
 import { nonEmpty, optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { callList } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, optionalId64, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, optionalId64, pageOf } from '@/lib/requests/service-call.ts';
 
 export interface TicketSummaryRecord {
   id: number;
@@ -51,7 +51,7 @@ export interface TicketCommentRecord {
   ticket_id: number;
   user_id: number;
   content: string;
-  /** The comment that this one answers. */
+  /** The comment that this one replies to. */
   parent_id?: number;
   mentions: CommentMentionRecord[];
   created_at?: string;
@@ -143,7 +143,7 @@ export async function listCommits(
   return { commits: reply.items.map(fromProtoCommit) };
 }
 
-/** All comments, unless a page is asked for. */
+/** Without a limit it returns all comments. */
 export async function listComments(
   orgSlug: string,
   ticketSlug: string,
@@ -182,7 +182,7 @@ export async function createComment(
   return fromProtoComment(reply);
 }
 
-/** The mentions replace the former ones. */
+/** Replaces the mentions, too. */
 export async function updateComment(
   orgSlug: string,
   ticketSlug: string,

@@ -26,7 +26,7 @@ beforeEach(async () => {
 const todo = (from: number, to: number) =>
   Array.from({ length: to - from }, (_, i) => ({ slug: `T-${from + i}`, title: '', status: 'todo' }));
 
-it('loads a column page by page: 20, 40, 45, then asks no more', async () => {
+it('loads a column page by page: 20, 40, 45, then stops', async () => {
   await store().fetchBoard();
   const offsets = [store().columnPagination.todo?.offset];
   for (let i = 0; i < 3; i++) {
@@ -38,7 +38,7 @@ it('loads a column page by page: 20, 40, 45, then asks no more', async () => {
   expect(getTicketState().cache.tickets).toHaveLength(45);
 });
 
-it('keeps the later pages of a column when events ask for the board again, and one that arrives meanwhile', async () => {
+it('keeps the later pages of a column when an event renews the board, and one that arrives meanwhile', async () => {
   await store().fetchBoard();
   await store().loadMoreColumn('todo');
   const held = Promise.withResolvers<void>();
@@ -78,7 +78,7 @@ it('refetches what is shown', async () => {
   expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
 });
 
-it('lists all of 1,100 tickets, shows the first ones at once, and shrinks at no event', async () => {
+it('lists all of 1,100 tickets, shows the first ones at once, and never shrinks after an event', async () => {
   host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
     items: todo(offset, Math.min(offset + limit, 1100)),
     total: 1100n,
@@ -94,7 +94,7 @@ it('lists all of 1,100 tickets, shows the first ones at once, and shrinks at no 
   expect(getTicketState().cache.tickets.at(-1)?.slug).toBe('T-1099');
 });
 
-it('reads only the changed ones of 1,100 listed tickets, and all again when many changed or a new one came', async () => {
+it('fetches only the changed ones of 1,100 listed tickets, but all if many have changed or one is new', async () => {
   let title = 'Before';
   host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
     items: todo(offset, Math.min(offset + limit, 1100)),
@@ -115,7 +115,7 @@ it('reads only the changed ones of 1,100 listed tickets, and all again when many
   expect(await readings(['T-1', 'T-3'])).toEqual(['GetTicket', 'GetTicket']);
   expect(titles()).toEqual(['Before', '', 'Before']);
 
-  // The answers to two refetches of the same ticket change places.
+  // The replies to two refetches of the same ticket arrive in the wrong order.
   const slow = Promise.withResolvers<void>();
   host.answer(getTicket, async ({ ticketSlug }) => {
     await slow.promise;
@@ -138,7 +138,7 @@ it('reads only the changed ones of 1,100 listed tickets, and all again when many
   expect(await readings(['T-5000'])).not.toContain('GetTicket');
 });
 
-it('shows the board although events ask for it again before every answer', async () => {
+it('shows the board although events renew it before every reply', async () => {
   const answers: (() => void)[] = [];
   host.answer(getBoard, async () => {
     const title = `as of request ${answers.length}`;
@@ -147,7 +147,7 @@ it('shows the board although events ask for it again before every answer', async
   });
   const titles: (string | undefined)[] = [];
   const fetches = [store().fetchBoard(), store().refetchShown(), store().refetchShown()];
-  // The second and the third answer change places on their way.
+  // The second and the third reply arrive in the wrong order.
   for (const position of [0, 2, 1]) {
     await vi.waitFor(() => expect(answers).toHaveLength(3));
     answers[position]?.();
@@ -192,7 +192,7 @@ it('keeps a card where it was when the service refuses the move', async () => {
   expect(getTicketState().cache.tickets[1]?.status).toBe('todo');
 });
 
-it('shows the ticket that was opened last, whichever answer comes last', async () => {
+it('shows the ticket that was opened last, whichever reply comes last', async () => {
   const slow = Promise.withResolvers<void>();
   host.answer(getTicket, async ({ ticketSlug }) => {
     if (ticketSlug === 'A') await slow.promise;
@@ -212,7 +212,7 @@ it('takes a ticket out of its repository only when told to', async () => {
   expect(host.requests(updateTicket).map((request) => request.repositoryId)).toEqual([0n, undefined]);
 });
 
-it('leaves another organisation’s ticket of the same name alone when an answer comes late', async () => {
+it('leaves another organisation’s ticket of the same name alone when a reply comes late', async () => {
   const answers = Promise.withResolvers<void>();
   const late = async () => {
     await answers.promise;

@@ -1,5 +1,5 @@
-// The organisation's tickets as the ticket page shows them: board or list, filters, and how far each column is
-// loaded. The tickets themselves lie in the ticket state.
+// The state of the tickets page: board or list, filters, and how many tickets of each column are loaded. The tickets themselves
+// are in the ticket state.
 
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { BoardSchema, ListTicketsResponseSchema } from '@corvantile/schema/ticket';
@@ -28,13 +28,13 @@ import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { isReadOneByOne } from '@/lib/requests/list-call.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { isReadOneByOne } from '@/lib/session/list-call.ts';
-import { id64 } from '@/lib/session/service-call.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
-import { forgetPrefetched } from './prefetched-tickets.ts';
+import { invalidatePrefetched } from './prefetched-tickets.ts';
 import { readLoadedBoard } from './read-board.ts';
 import {
   createLabel,
@@ -50,7 +50,7 @@ import {
 } from './ticket-client.ts';
 
 export interface TicketFilters {
-  /** Searched for in title and slug of the tickets that are here. */
+  /** Searches the titles and slugs of the loaded tickets. */
   search?: string;
   /** For the list. */
   status?: TicketStatus;
@@ -58,7 +58,7 @@ export interface TicketFilters {
   repositoryId?: number;
 }
 
-/** Applied to the tickets that are here. An empty list filters nothing. */
+/** Applied to the loaded tickets. An empty list filters nothing. */
 export interface TicketUIFilters {
   selectedStatuses: TicketStatus[];
   selectedPriorities: TicketPriority[];
@@ -67,26 +67,26 @@ export interface TicketUIFilters {
 }
 
 export interface ColumnPagination {
-  /** Tickets of the column that are loaded. */
+  /** The number of loaded tickets. */
   offset: number;
   hasMore: boolean;
   loading: boolean;
-  /** The last try to load more came to nothing. */
+  /** The next page could not be loaded. */
   failed?: boolean;
 }
 
 export interface BoardColumnView {
   status: TicketStatus;
-  /** All tickets of that status, loaded or not. */
+  /** Includes tickets that are not loaded. */
   count: number;
   tickets: readonly CachedTicket[];
 }
 
-/** What a request calls by the same names. A field that is added to it can be given here at once. */
+/** The fields that have the same names in the request. */
 type SameFields = Omit<UpdateTicketInput, 'repository_id' | 'assignee_ids' | 'due_date'>;
 
 export interface TicketChanges extends SameFields {
-  /** Null takes the ticket out of its repository. */
+  /** Null removes the ticket from its repository. */
   repositoryId?: number | null;
   assigneeIds?: number[];
 }
@@ -101,34 +101,34 @@ export interface TicketState {
   filters: TicketFilters;
   uiFilters: TicketUIFilters;
   viewMode: 'board' | 'list';
-  /** The list, or the rest of it, is on its way: what it lacks may still come. */
+  /** The list, or the rest of it, is being loaded. */
   isListIncomplete: boolean;
   error: string | null;
   failures: FetchFailures<'list'>;
-  /** Empty: no counts are known. */
+  /** Empty if no counts are known. */
   priorityCounts: Partial<Record<TicketPriority, number>>;
   columnPagination: Partial<Record<TicketStatus, ColumnPagination>>;
   doneCollapsed: boolean;
-  /** The ticket that was opened last, fetched yet or not. */
+  /** The ticket that was opened last, even if it is not loaded yet. */
   openSlug: string | null;
-  /** Why the open ticket could not be fetched; null as soon as it could. */
+  /** Why the open ticket could not be loaded. */
   openFailure: { isGone: boolean; text: string } | null;
 
   fetchTickets(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
-  /** Each column stays loaded as far as it was. */
+  /** Fetches all pages of each column that were loaded. */
   fetchBoard(filters?: TicketFilters, options?: FetchOptions): Promise<void>;
   /**
-   * Fetches again what the ticket page shows, the board or the list with its filters, without a word of it. Of a long list
-   * only the tickets that have changed, if those are told.
+   * Fetches the board or the list again in the background, with the same filters. If the changed tickets are given, only those
+   * of a long list are fetched.
    */
   refetchShown(changed?: Iterable<string>): Promise<void>;
   loadMoreColumn(status: TicketStatus): Promise<void>;
-  /** Makes the ticket the current one. */
+  /** The ticket becomes the current one. */
   fetchTicket(slug: string, options?: FetchOptions): Promise<void>;
-  /** Fetches the open ticket again, if there is one, without a word of it. One that is gone is forgotten. */
+  /** Fetches the open ticket again in the background. If it is deleted, it is removed. */
   refetchOpen(): Promise<void>;
   createTicket(data: NewTicket): Promise<CachedTicket>;
-  /** A text that was written before a change of organisation names its own. */
+  /** Pass `orgSlug` for a text that may be saved after the user has changed the organisation. */
   updateTicket(slug: string, data: TicketChanges, orgSlug?: string): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
   updateTicketStatus(slug: string, status: TicketStatus): Promise<void>;
@@ -156,8 +156,8 @@ export const EMPTY_UI: TicketUIFilters = {
   selectedRepositoryIds: [],
 };
 
-/** The list shows as soon as it has so many. It is read to its end, though: searching and filtering happen here. */
-const FIRST_TICKETS = 500;
+/** The list is shown when this many tickets are loaded. The rest follows, since search and filters work on loaded tickets. */
+const FIRST_PAGE_SIZE = 500;
 const COLUMN_PAGE_SIZE = 20;
 
 function toggled<Value>(values: readonly Value[], value: Value): Value[] {
@@ -181,7 +181,7 @@ function applyDeletion(slug: string): void {
   getTicketState().apply_ticket_deleted_event(encodeMessage(ApplyTicketDeletedEventRequestSchema, { slug }));
 }
 
-/** Where the board's columns stand right after it was fetched. */
+/** The pagination of the columns after the board was fetched. */
 function loadedPages(board: Uint8Array): TicketState['columnPagination'] {
   const columns = decodeMessage(BoardSchema, board).columns.map(({ status, tickets, totalCount }) => {
     const offset = tickets.length;
@@ -199,7 +199,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
 
   const change = serviceChange(set);
 
-  // Both fetch what the whole page shows.
+  // The page shows either of the two, so they share their failure and the order of their replies.
   const fetchList = shownFetch(set, { what: 'list', fallback: 'Failed to fetch tickets', requests: pages });
   const fetchColumns = shownFetch(set, { what: 'list', fallback: 'Failed to fetch board', requests: pages });
   const withFilters = (filters: TicketFilters | undefined, options: FetchOptions | undefined) => {
@@ -245,9 +245,9 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       const whole = () => listTicketsRaw(currentOrgSlug(), { status });
       if (options?.silent) return fetchList(options, whole, show);
       set({ isListIncomplete: true });
-      // A list that shows more already stays as it is until all of it was read again.
-      const isLong = readTickets().length >= FIRST_TICKETS;
-      const first = () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_TICKETS });
+      // If the list already shows more than the first page, it stays until all tickets are fetched again.
+      const isLong = readTickets().length >= FIRST_PAGE_SIZE;
+      const first = () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_PAGE_SIZE });
       let hasMore = false;
       await fetchList(options, isLong ? whole : first, (reply) => {
         const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
@@ -304,7 +304,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         set({ error: errorMessageOr(error, 'Failed to load more') });
         setColumn(status, { ...column, failed: true });
       } finally {
-        // Dropped: the column can be asked for its next page again.
+        // The reply was dropped, so the column can load its next page again.
         if (get().columnPagination[status] === loading) setColumn(status, column);
       }
     },
@@ -358,7 +358,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       change('Failed to update ticket', async () => {
         const ticket = await updateTicket(orgSlug, slug, requestFields(data));
         if (currentOrgSlug() === orgSlug) {
-          forgetPrefetched(slug);
+          invalidatePrefetched(slug);
           const request = encodeMessage(PatchCachedTicketRequestSchema, {
             slug,
             ticket: ticketToProto(ticket),
@@ -374,7 +374,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       change('Failed to delete ticket', async () => {
         const wanted = whileOrgStays();
         await deleteTicket(currentOrgSlug(), slug);
-        // Another organisation may have a ticket of the same name.
+        // Another organisation may have a ticket with the same slug.
         if (!wanted()) return;
         get().removeTicketFromEvent(slug);
         void get().refetchShown();
@@ -385,7 +385,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
         const wanted = whileOrgStays();
         await updateTicketStatus(currentOrgSlug(), slug, status);
         if (!wanted()) return;
-        forgetPrefetched(slug);
+        invalidatePrefetched(slug);
         get().updateTicketStatusFromEvent(slug, status);
         void get().refetchShown([slug]);
       }),
@@ -426,7 +426,7 @@ export const useTicketStore = create<TicketState>()((set, get) => {
     toggleStatus(status) {
       const { selectedStatuses } = get().uiFilters;
       get().setUIFilters({ selectedStatuses: toggled(selectedStatuses, status) });
-      // Whoever asks for what is done wants to see it.
+      // Filtering by "Done" expands the collapsed column.
       if (status === 'done' && !selectedStatuses.includes(status)) set({ doneCollapsed: false });
     },
     togglePriority(priority) {
@@ -490,7 +490,7 @@ export function useBoardColumns(): readonly BoardColumnView[] {
   return useTicketStore(readBoardColumns);
 }
 
-/** The tickets that match the search and the filters; all of them without any. */
+/** The tickets that match the search and the filters. */
 export function useFilteredTickets(): readonly CachedTicket[] {
   const tickets = useTickets();
   const search = useTicketStore((state) => state.filters.search);
@@ -511,7 +511,7 @@ export function useFilteredTickets(): readonly CachedTicket[] {
 
 forgetWithOrganization(useTicketStore, () => getTicketState().cache.clear(), ['viewMode', 'doneCollapsed']);
 
-/** After events, which name the tickets that have changed, and whenever some may have been missed. */
+/** To be called after events, with the changed tickets, and when some events may have been missed. */
 export function refetchTickets(changed?: ReadonlySet<string>): void {
   const { refetchShown, refetchOpen } = useTicketStore.getState();
   void refetchShown(changed);

@@ -7,7 +7,7 @@ import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded
 import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { afterEach, expect, it } from 'vitest';
-import { asScreen } from '@/lib/saved-text/left-screen.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useLoopForm } from './use-loop-form.ts';

@@ -10,6 +10,7 @@ import { LastingNotices } from '@/components/ui/PageNotices.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import {
   type ApiKey,
@@ -20,7 +21,6 @@ import {
   revokeApiKey,
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
-import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';

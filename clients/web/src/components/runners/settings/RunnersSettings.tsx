@@ -4,10 +4,10 @@ import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRunnerStore } from '@/lib/runners/runner-store.ts';
-import { useNewSecrets } from '@/lib/saved-text/new-secrets.ts';
 import { EditRunnerDialog, type RunnerChange } from './EditRunnerDialog.tsx';
 import { RunnersPanel } from './RunnersPanel.tsx';
 

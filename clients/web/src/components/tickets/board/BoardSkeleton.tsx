@@ -1,4 +1,4 @@
-// The shape of the board while it is fetched for the first time.
+// Shown while the board is loading for the first time.
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 /** By column. */

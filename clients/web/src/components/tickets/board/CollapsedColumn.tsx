@@ -1,4 +1,4 @@
-// The folded done column: a strip that still takes cards.
+// The "Done" column when it is collapsed. Cards can still be dropped on it.
 import { useDroppable } from '@dnd-kit/core';
 import { ChevronRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';

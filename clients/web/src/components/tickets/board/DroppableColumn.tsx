@@ -1,4 +1,4 @@
-// A column of the board. Of many cards only those in view are drawn, and the one that is dragged or has the focus.
+// A column of the board. Only the cards near the viewport are rendered, and the one that is dragged or has the focus.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useDroppable } from '@dnd-kit/core';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
@@ -16,9 +16,9 @@ import { SortableTicket } from './SortableTicket.tsx';
 import { useColumnInfiniteScroll } from './use-column-infinite-scroll.ts';
 
 const GAP = 8;
-const CARDS_AROUND = 3;
-/** Roughly what a window has beside them. */
-const ABOVE_COLUMNS = 100;
+const OVERSCAN = 3;
+/** The approximate height of everything above and below the columns. */
+const OTHER_HEIGHT = 100;
 
 export interface DroppableColumnProps {
   column: KanbanColumn;
@@ -27,13 +27,13 @@ export interface DroppableColumnProps {
   total: number;
   pagination: ColumnPagination | undefined;
   onLoadMore: (status: string) => void;
-  /** A card is held over it. */
+  /** A card is dragged over the column. */
   highlighted: boolean;
-  /** Stay drawn wherever the column is scrolled to. */
+  /** Tickets whose cards are always rendered. */
   keptSlugs: readonly string[];
-  /** Comes into view. */
+  /** Scrolled into view. */
   selectedSlug: string | null;
-  /** Only the done column folds. */
+  /** Only the "Done" column can be collapsed. */
   onCollapse?: () => void;
 }
 
@@ -121,16 +121,16 @@ function Cards({ tickets, body, keptSlugs, selectedSlug }: CardsProps) {
     count: tickets.length,
     getScrollElement: () => body.current,
     estimateSize: (index) => cardHeight(tickets[index]!),
-    // The observer tells what differs. To ask each card while it is drawn would lay out the board over and over.
+    // Uses the sizes that the resize observer reports. Measuring each card while rendering would force a layout each time.
     measureElement: (card, entry, { indexFromElement, itemSizeCache }) => {
       const ticket = tickets[indexFromElement(card)]!;
       const [box] = entry?.borderBoxSize ?? [];
       return box ? Math.round(box.blockSize) : (itemSizeCache.get(ticket.slug) ?? cardHeight(ticket));
     },
     getItemKey: (index) => tickets[index]!.slug,
-    overscan: CARDS_AROUND,
+    overscan: OVERSCAN,
     gap: GAP,
-    initialRect: { width: 0, height: window.innerHeight - ABOVE_COLUMNS },
+    initialRect: { width: 0, height: window.innerHeight - OTHER_HEIGHT },
     rangeExtractor(range) {
       const kept = keptSlugs.map((slug) => tickets.findIndex((ticket) => ticket.slug === slug));
       const drawn = new Set([...defaultRangeExtractor(range), ...kept.filter((index) => index >= 0)]);

@@ -25,9 +25,9 @@ import { asksForPod, columnUnderCard, nextColumn } from './drop-rules.ts';
 import { KanbanTicketCard } from './KanbanTicketCard.tsx';
 
 export interface KanbanBoardProps {
-  /** In the order in which they stand in each column. */
+  /** In the order of the cards in each column. */
   tickets: readonly CachedTicket[];
-  /** For the totals; absent until a board was fetched. */
+  /** For the totals. Missing until the board is loaded. */
   boardColumns?: readonly BoardColumnView[];
   columnPagination: TicketState['columnPagination'];
   doneCollapsed: boolean;
@@ -37,21 +37,21 @@ export interface KanbanBoardProps {
   onSetDoneCollapsed: (collapsed: boolean) => void;
   onStatusChange: (slug: string, status: string) => void;
   onTicketClick: (ticket: CachedTicket) => void;
-  /** Work on the ticket begins: the card was dragged into "In Progress" from where nothing had begun. */
+  /** Called when a card is dragged from "Backlog" or "To Do" to "In Progress". */
   onCreatePodRequest: (ticket: CachedTicket) => void;
-  /** While a card is held, keys belong to the drag. */
+  /** During a drag the page must ignore keys. */
   onDraggingChange: (dragging: boolean) => void;
 }
 
-/** Enter opens a card, so the space bar lifts it. */
+/** Enter opens a card, so a drag starts with the space bar. */
 const KEYS = {
   start: [KeyboardCode.Space],
   cancel: [KeyboardCode.Esc],
   end: [KeyboardCode.Space, KeyboardCode.Enter],
 };
 
-/** A column that one aims at must not slide away: the board scrolls only for a card that is held at its very edge. */
-const AT_THE_EDGE = { threshold: { x: 0.05, y: 0.1 }, acceleration: 12, layoutShiftCompensation: false };
+/** The board scrolls only when a card is held at its very edge, so that the target column doesn't move away. */
+const AUTO_SCROLL = { threshold: { x: 0.05, y: 0.1 }, acceleration: 12, layoutShiftCompensation: false };
 
 const NO_TICKETS: readonly CachedTicket[] = [];
 
@@ -81,15 +81,15 @@ export function KanbanBoard({
     useSensor(KeyboardSensor, {
       keyboardCodes: KEYS,
       coordinateGetter: nextColumn,
-      // While the board glides, the card is over no new column yet: the next key would be lost.
+      // During a smooth scroll the card is not over the new column yet, and the next key press would be lost.
       scrollBehavior: 'instant',
     }),
   );
   const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
   const columns = useRef<HTMLDivElement>(null);
   const firstFilled = KANBAN_COLUMNS.findIndex(({ status }) => byStatus.has(status));
-  // Filters may leave nothing but columns that are out of view. Whoever sees cards stays where they are.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: not at every change of a card
+  // With a filter, only columns out of view may have cards: then the first of them is scrolled into view.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not whenever a card changes
   useEffect(() => {
     const board = columns.current;
     if (!board) return;
@@ -143,7 +143,7 @@ export function KanbanBoard({
     <DndContext
       sensors={sensors}
       collisionDetection={columnUnderCard}
-      autoScroll={{ ...AT_THE_EDGE, enabled: canScroll }}
+      autoScroll={{ ...AUTO_SCROLL, enabled: canScroll }}
       onDragStart={start}
       onDragOver={move}
       onDragEnd={drop}
@@ -199,15 +199,15 @@ export function KanbanBoard({
 }
 
 /**
- * Whether the drag facility knows the edges of the board. Once a card is over a column it looks for what scrolls there, in
- * its next drawing, and measures that in the one behind it. Until then it takes the edges of the card's own column for
- * those of the board, which would shoot away under a quick drag.
+ * Whether the drag library has measured the board. Once a card is over a column, the library finds the scrolling elements in
+ * the next render and measures them in the one after that. Until then it takes the edges of the card's own column for those
+ * of the board, and a quick drag would scroll the board far away.
  */
 function useMeasuredBoard(isOverColumn: boolean): boolean {
-  const [drawings, setDrawings] = useState(0);
+  const [renders, setRenders] = useState(0);
   useEffect(() => {
-    if (!isOverColumn) setDrawings(0);
-    else if (drawings < 2) setDrawings(drawings + 1);
-  }, [isOverColumn, drawings]);
-  return isOverColumn && drawings === 2;
+    if (!isOverColumn) setRenders(0);
+    else if (renders < 2) setRenders(renders + 1);
+  }, [isOverColumn, renders]);
+  return isOverColumn && renders === 2;
 }

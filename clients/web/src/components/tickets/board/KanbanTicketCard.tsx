@@ -1,4 +1,4 @@
-// A ticket as a card of the board.
+// A ticket as a card on the board.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { CalendarDays, GitBranch } from 'lucide-react';
 import { memo } from 'react';
@@ -17,7 +17,7 @@ export interface KanbanTicketCardProps {
   ticket: CachedTicket;
   showRepository?: boolean;
   showStatus?: boolean;
-  /** A change of the ticket is on its way. */
+  /** A change of the ticket is being saved. */
   busy?: boolean;
   selected?: boolean;
   className?: string;

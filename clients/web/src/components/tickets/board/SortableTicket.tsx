@@ -1,4 +1,4 @@
-// A card that can be dragged: by mouse, by finger, or with the space bar. A click or Enter opens its ticket.
+// A card that can be dragged with the mouse, by touch or with the space bar. A click or Enter opens the ticket.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useDraggable } from '@dnd-kit/core';
 import { memo, useLayoutEffect, useRef } from 'react';
@@ -12,13 +12,13 @@ export const SortableTicket = memo(function SortableTicket({ ticket }: { ticket:
   const { attributes, listeners, setNodeRef, isDragging } = useDraggable({ id: slug });
   const card = useRef<HTMLDivElement>(null);
 
-  // A card that moves into another column is drawn anew there. Whoever moved it by keyboard stays on it.
+  // A card that moves to another column is mounted again there, and gets the focus back.
   const { focusOnMove } = board;
   useLayoutEffect(() => {
     const element = card.current;
     if (focusOnMove.current === slug) {
       focusOnMove.current = undefined;
-      // Somebody may be dragging the next one: the board stays where it is, unless they go on by keyboard.
+      // The board scrolls only for keyboard users: with the mouse, the user may already be dragging the next card.
       element?.focus({ preventScroll: true });
       if (element?.matches(':focus-visible')) {
         element.scrollIntoView({ block: 'nearest', inline: 'nearest' });

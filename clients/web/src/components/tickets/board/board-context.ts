@@ -1,4 +1,4 @@
-// What every card of a board needs of it, without being handed through the columns.
+// What the cards need from their board, without passing it through the columns.
 
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { createContext, type RefObject, useContext } from 'react';
@@ -7,9 +7,9 @@ import type { TicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
 export interface BoardOfCards extends TicketPrefetch {
   onTicketClick: (ticket: CachedTicket) => void;
   onFocusTicket: (slug: string) => void;
-  /** Tickets whose new status the service has not confirmed yet. */
+  /** Tickets whose new status is being saved. */
   movingSlugs: ReadonlySet<string>;
-  /** Chosen by keyboard. */
+  /** The ticket that is selected by keyboard. */
   selectedSlug: string | null;
   /** The card that had the focus when it left its column. */
   focusOnMove: RefObject<string | undefined>;

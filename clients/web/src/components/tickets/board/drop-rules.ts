@@ -1,5 +1,5 @@
-// Where a dragged card belongs. Cards are not sorted by hand, so only columns take them: whatever card the pointer is
-// over, its column is meant. That also holds when a column has hundreds of cards.
+// The drop target of a dragged card. Cards can't be sorted by hand, so only the columns are targets, which also stays fast
+// with hundreds of cards.
 
 import {
   type ClientRect,
@@ -15,7 +15,7 @@ export const columnUnderCard: CollisionDetection = (args) => {
   return (pointed.length > 0 ? pointed : rectIntersection(args)).slice(0, 1);
 };
 
-/** By keyboard, left and right lead to the next column at once. */
+/** The left and right arrow keys move the card to the next column. */
 export const nextColumn: KeyboardCoordinateGetter = (event, { currentCoordinates, context }) => {
   const step = { ArrowRight: 1, ArrowLeft: -1 }[event.code];
   if (!step) return undefined;
@@ -26,7 +26,7 @@ export const nextColumn: KeyboardCoordinateGetter = (event, { currentCoordinates
   return next && { x: next.left + 8, y: currentCoordinates.y };
 };
 
-/** Work on these has not begun: once it does, a pod may take it over. */
+/** When work on a ticket starts, the board offers to create a pod for it. */
 const NOT_BEGUN = new Set(['backlog', 'todo']);
 
 export function asksForPod(before: string, after: string): boolean {

@@ -1,4 +1,4 @@
-// How urgent a due date is.
+// The colour of a due date, by its urgency.
 
 const SOON_MS = 3 * 24 * 60 * 60_000;
 

@@ -1,4 +1,4 @@
-// Loads a column's next page when its end comes near.
+// Loads a column's next page when the user scrolls near its end.
 import { type RefObject, useEffect, useRef } from 'react';
 
 const NEAR = '100px';
@@ -7,12 +7,12 @@ const PAUSE_AFTER_FAILURE_MS = 5000;
 export interface ColumnInfiniteScroll {
   hasMore: boolean;
   loading: boolean;
-  /** The last page could not be loaded: the next try waits for a scroll, or a moment. */
+  /** The last page could not be loaded. The next attempt waits until the user scrolls, or a few seconds. */
   failed?: boolean;
   onLoadMore: () => void;
 }
 
-/** `root` is what scrolls; the result goes to an element after the last card. */
+/** `root` is the scrolling element. The returned ref is for an element after the last card. */
 export function useColumnInfiniteScroll(
   { hasMore, loading, failed = false, onLoadMore }: ColumnInfiniteScroll,
   root: RefObject<HTMLElement | null>,

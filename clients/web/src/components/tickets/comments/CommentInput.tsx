@@ -1,4 +1,4 @@
-// The box in which a comment, an answer or a changed comment is written. "@" offers the organisation's people.
+// The input field for a new comment, a reply or an edited comment. Typing "@" offers the members of the organisation.
 import { Send } from 'lucide-react';
 import { type Ref, useId, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -17,12 +17,12 @@ import type { CommentMentionRecord } from '@/lib/tickets/ticket-relations-client
 import { mentionsIn } from './comment-text.ts';
 
 export interface CommentInputProps {
-  /** Rejects when the comment was not taken. */
+  /** Rejects if the comment could not be saved. */
   onSubmit: (content: string, mentions: CommentMentionRecord[]) => Promise<void>;
-  /** It outlives the box: whoever keeps it also empties it. */
+  /** The parent keeps the text, and empties it after sending. */
   text: string;
   onTextChange: (text: string) => void;
-  /** A comment is being changed: there is a way back, and no face before the box. */
+  /** Set while a comment is edited: there is a "Cancel" button, and no avatar. */
   onCancel?: () => void;
   field?: Ref<HTMLTextAreaElement>;
 }
@@ -38,7 +38,7 @@ export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: 
   const mentions = useMentionAutocomplete({ candidates, field: box });
   const isListOpen = mentions.filtered.length > 0;
   const isEdit = onCancel !== undefined;
-  /** The next comment needn't wait for the one before. */
+  /** The user can send the next comment while the last one is still being sent. */
   const isWaiting = submitting && (isEdit || !text.trim());
 
   const submit = async () => {

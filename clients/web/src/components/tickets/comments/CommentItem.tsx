@@ -1,4 +1,4 @@
-// One comment, and what may be done with it. A begun correction is still there when its writer comes back to the ticket.
+// A comment with its actions. An unfinished edit is still there when its author comes back to the ticket.
 import { Trash2 } from 'lucide-react';
 import { memo, useEffect, useRef } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
@@ -6,9 +6,8 @@ import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
+import { readStoredDraft, storeDraft, useDraftKey, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { keepUnsent, readUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
-import { useUnsentWords } from '@/lib/saved-text/unsent-words.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { isEdited } from './comment-text.ts';
@@ -16,7 +15,7 @@ import { isEdited } from './comment-text.ts';
 export interface CommentItemProps {
   comment: TicketCommentRecord;
   isOwn: boolean;
-  /** Only comments that answer none can be answered. */
+  /** Missing for replies, which can't be replied to. */
   onReply?: ((comment: TicketCommentRecord) => void) | undefined;
   onUpdate: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   onDelete: (comment: TicketCommentRecord) => void;
@@ -33,17 +32,17 @@ export const CommentItem = memo(function CommentItem({
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
-  const place = useUnsentPlace('ticket-comments', `edit/${comment.id}`);
-  const correction = useUnsentWords(place);
-  const isEditing = isOwn && correction !== undefined;
-  /** Nothing is stored until it says something else. */
-  const correct = (text: string) => keepUnsent(place, text, text !== comment.content);
-  const endEdit = () => keepUnsent(place, undefined);
+  const draftKey = useDraftKey('ticket-comments', `edit/${comment.id}`);
+  const edited = useStoredText(draftKey);
+  const isEditing = isOwn && edited !== undefined;
+  /** An edit that changes nothing is not stored. */
+  const edit = (text: string) => storeDraft(draftKey, text, text !== comment.content);
+  const endEdit = () => storeDraft(draftKey, undefined);
   const wasEditing = useRef(isEditing);
   useEffect(() => {
     const isOther = wasEditing.current !== isEditing;
     wasEditing.current = isEditing;
-    // Only from what has just gone: the correction may have been begun in another window.
+    // The focus moves only if it was on an element that has just gone: the edit may have started or ended in another window.
     if (!isOther || document.activeElement !== document.body) return;
     editButton.current?.focus();
     const field = editField.current;
@@ -51,17 +50,17 @@ export const CommentItem = memo(function CommentItem({
     field?.setSelectionRange(field.value.length, field.value.length);
   }, [isEditing]);
   useEffect(() => {
-    // Nothing was changed, or the change is saved and only its answer was lost.
-    const endIfSame = () => {
-      if (readUnsent(place) === comment.content) keepUnsent(place, undefined);
+    // The edit changes nothing, or it was saved although the service's reply was lost.
+    const endIfUnchanged = () => {
+      if (readStoredDraft(draftKey) === comment.content) storeDraft(draftKey, undefined);
     };
-    endIfSame();
-    return endIfSame;
-  }, [place, comment.content]);
+    endIfUnchanged();
+    return endIfUnchanged;
+  }, [draftKey, comment.content]);
   const update = async (content: string, mentions: CommentMentionRecord[]) => {
     await onUpdate(comment.id, content, mentions);
-    // What was typed meanwhile is the next correction.
-    if (readUnsent(place) === correction) endEdit();
+    // What the user has typed meanwhile is a further edit.
+    if (readStoredDraft(draftKey) === edited) endEdit();
   };
   return (
     <article data-comment={comment.id} className="flex gap-3">
@@ -78,8 +77,8 @@ export const CommentItem = memo(function CommentItem({
         {isEditing ? (
           <CommentInput
             field={editField}
-            text={correction}
-            onTextChange={correct}
+            text={edited}
+            onTextChange={edit}
             onSubmit={update}
             onCancel={endEdit}
           />
@@ -99,7 +98,7 @@ export const CommentItem = memo(function CommentItem({
                     variant="ghost"
                     size="sm"
                     className="h-7 px-2"
-                    onClick={() => correct(comment.content)}
+                    onClick={() => edit(comment.content)}
                   >
                     {t('tickets.detail.edit')}
                   </Button>

@@ -1,60 +1,61 @@
-// The conversation about a ticket: a box to write in, and the comments with their answers.
+// The comments of a ticket with their replies, below the input field for a new one.
 import { useCallback, useDeferredValue, useEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { changeDraft, readDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, readDraft } from '@/lib/saved-text/drafts.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentItem } from './CommentItem.tsx';
-import { useCommentDraftPlace } from './comment-draft.ts';
+import { useCommentDraftKey } from './comment-draft.ts';
 import { NewComment } from './NewComment.tsx';
 
 export interface CommentsListProps {
-  /** Begun comments are kept under it. */
+  /** Drafts of comments are stored by it. */
   ticketSlug: string;
   comments: readonly TicketCommentRecord[];
-  /** There may be others: the list is still loading, or could not be loaded. */
+  /** The list is still loading or could not be loaded, so there may be more comments. */
   isPartial?: boolean;
   actions: CommentActions;
 }
 
-/** Comments out of view are laid out when they come near it. Their rings and buttons reach a little beyond them. */
+/** Comments are laid out only near the viewport. The margin leaves room for focus rings and buttons at their edges. */
 const THREAD =
   'flex flex-col gap-3 [contain-intrinsic-height:auto_96px] [content-visibility:auto] [overflow-clip-margin:16px]';
 
 export function CommentsList({ ticketSlug, comments, isPartial = false, actions }: CommentsListProps) {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
-  const place = useCommentDraftPlace(ticketSlug);
+  const draftKey = useCommentDraftKey(ticketSlug);
   const { dialogProps, confirm } = useConfirmDialog();
   const box = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const hasSent = useRef(false);
   const { addComment, updateComment, deleteComment } = actions;
 
-  /** Hundreds of them are drawn bit by bit: keys and clicks don't wait for it. */
+  /** Hundreds of comments are rendered in the background, so that typing and clicking stay fast. */
   const shown = useDeferredValue(comments);
 
-  // New comments stand last, which may be out of view: whoever wrote one sees it, unless they write on already.
+  // A new comment is added at the end, which may be out of view: it is scrolled into view, unless the user already types the
+  // next one.
   useEffect(() => {
     const newest = shown.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
     if (!hasSent.current || newest.length === 0) return;
     hasSent.current = false;
-    if (readDraft(place).text !== '') return;
+    if (readDraft(draftKey).text !== '') return;
     const row = list.current?.querySelector(`[data-comment="${Math.max(...newest)}"]`);
     row?.scrollIntoView({ block: 'nearest' });
-  }, [shown, place]);
+  }, [shown, draftKey]);
 
   const reply = useCallback(
     ({ id, user }: TicketCommentRecord) => {
-      changeDraft(place, { replyTo: { id, username: user?.username || 'unknown' } });
+      changeDraft(draftKey, { replyTo: { id, username: user?.username || 'unknown' } });
       box.current?.focus();
     },
-    [place],
+    [draftKey],
   );
   const remove = useCallback(
     async (comment: TicketCommentRecord) => {
@@ -68,7 +69,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
       if (!confirmed) return;
       try {
         await deleteComment(comment.id);
-        // Its button is gone, and the focus with it.
+        // The button that had the focus is gone.
         if (document.activeElement === document.body) box.current?.focus();
       } catch (error) {
         console.error('Failed to delete a comment:', error);
@@ -77,12 +78,12 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
     },
     [confirm, deleteComment, t],
   );
-  const item = (comment: TicketCommentRecord, isAnswer: boolean) => (
+  const item = (comment: TicketCommentRecord, isReply: boolean) => (
     <CommentItem
       key={comment.id}
       comment={comment}
       isOwn={comment.user_id === userId}
-      onReply={isAnswer ? undefined : reply}
+      onReply={isReply ? undefined : reply}
       onUpdate={updateComment}
       onDelete={remove}
     />
@@ -91,7 +92,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   return (
     <div ref={list} className="flex flex-col gap-4">
       <NewComment
-        place={place}
+        draftKey={draftKey}
         comments={comments}
         isPartial={isPartial}
         addComment={addComment}
@@ -105,7 +106,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
           {item(comment, false)}
           {comment.replies && (
             <div className="ml-3 flex flex-col gap-3 border-l pl-5">
-              {comment.replies.map((answer) => item(answer, true))}
+              {comment.replies.map((each) => item(each, true))}
             </div>
           )}
         </div>

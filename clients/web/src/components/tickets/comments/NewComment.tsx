@@ -1,65 +1,73 @@
-// Where a comment is written. Its draft is read here and not in the list, so that a key costs the same however many comments
-// stand below.
+// The input field for a new comment. It reads the draft by itself, so that typing doesn't render the list of comments.
 import { X } from 'lucide-react';
 import { type Ref, useCallback, useEffect, useRef } from 'react';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { TextsOnTheirWay } from '@/components/ui/TextsOnTheirWay.tsx';
+import {
+  changeDraft,
+  dropArrivedFrom,
+  readDraft,
+  sendFromDraft,
+  useDraft,
+} from '@/lib/drafts/message-drafts.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changeDraft, dropArrivedFrom, readDraft, sendFromDraft, useDraft } from '@/lib/saved-text/drafts.ts';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { ownComments } from './comment-draft.ts';
 
 export interface NewCommentProps {
-  place: string;
+  draftKey: string;
   comments: readonly TicketCommentRecord[];
-  /** There may be others: the list is still loading, or could not be loaded. */
+  /** The list is still loading or could not be loaded, so there may be more comments. */
   isPartial: boolean;
   addComment: CommentActions['addComment'];
-  /** A comment is on its way, or came back. */
+  /** True when a comment is being sent, false when that has failed. */
   onSending: (isSending: boolean) => void;
   field: Ref<HTMLTextAreaElement>;
 }
 
-export function NewComment({ place, comments, isPartial, addComment, onSending, field }: NewCommentProps) {
+export function NewComment({ draftKey, comments, isPartial, addComment, onSending, field }: NewCommentProps) {
   const t = useTranslations();
-  const draft = useDraft(place);
+  const draft = useDraft(draftKey);
   const { text, replyTo } = draft;
   const latest = useRef(comments);
   latest.current = comments;
   const readArrived = useCallback(() => ownComments(latest.current), []);
 
-  // Only the answer was lost.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: every new comment may be one of them
-  useEffect(() => void dropArrivedFrom(place, readArrived), [place, comments, readArrived]);
+  // Removes returned comments that the ticket has after all.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new comment may be one of them
+  useEffect(() => void dropArrivedFrom(draftKey, readArrived), [draftKey, comments, readArrived]);
 
-  // A begun answer is still one when its writer comes back. Without a text there is none.
+  // The draft of a reply stays one when its author leaves the ticket, unless it is empty.
   useEffect(
     () => () => {
-      const left = readDraft(place);
-      if (left.text.trim() === '' && left.replyTo) changeDraft(place, { replyTo: undefined });
+      const left = readDraft(draftKey);
+      if (left.text.trim() === '' && left.replyTo) changeDraft(draftKey, { replyTo: undefined });
     },
-    [place],
+    [draftKey],
   );
 
-  /** What is typed from now on is the next comment. A refused one comes back before it, also when the ticket was left. */
+  /**
+   * The user can type the next comment at once. If sending fails, the comment is returned to the draft, before the next one,
+   * even when the user has left the ticket.
+   */
   const send = async (content: string, mentions: CommentMentionRecord[]) => {
     onSending(true);
     const after = isPartial ? undefined : Math.max(0, ...readArrived().map(({ id }) => id));
     try {
       await sendFromDraft(
-        place,
+        draftKey,
         { text: content, replyTo, after },
         () => addComment(content, replyTo?.id, mentions),
         readArrived,
       );
     } catch (error) {
       onSending(false);
-      // To what is gone there is no answer: the text can be sent as a comment of its own.
-      if (isAlreadyGone(error) && readDraft(place).replyTo?.id === replyTo?.id)
-        changeDraft(place, { replyTo: undefined });
+      // The comment that this one replies to is deleted, so the text can only be sent as a comment of its own.
+      if (isAlreadyGone(error) && readDraft(draftKey).replyTo?.id === replyTo?.id)
+        changeDraft(draftKey, { replyTo: undefined });
       throw error;
     }
   };
@@ -71,17 +79,17 @@ export function NewComment({ place, comments, isPartial, addComment, onSending, 
           {t('tickets.detail.replyTo', { username: replyTo.username })}
           <IconButton
             label={t('tickets.detail.cancelReply')}
-            onClick={() => changeDraft(place, { replyTo: undefined })}
+            onClick={() => changeDraft(draftKey, { replyTo: undefined })}
           >
             <X className="size-3.5" />
           </IconButton>
         </p>
       )}
       <CommentInput
-        key={place}
+        key={draftKey}
         field={field}
         text={text}
-        onTextChange={(next) => changeDraft(place, { text: next }, draft)}
+        onTextChange={(next) => changeDraft(draftKey, { text: next }, draft)}
         onSubmit={send}
       />
       <TextsOnTheirWay draft={draft} readArrived={readArrived} className="pl-11" />

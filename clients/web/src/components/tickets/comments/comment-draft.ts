@@ -1,12 +1,12 @@
-// The draft of a comment: where it is kept, and which of the user's comments the ticket has already.
-import type { ArrivedMessage } from '@/lib/saved-text/draft-record.ts';
-import { useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+// The draft of a comment: its key, and the user's comments that the ticket already has.
+import type { ArrivedMessage } from '@/lib/drafts/draft-record.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 
-export const useCommentDraftPlace = (ticketSlug: string) => useUnsentPlace('ticket-comments', ticketSlug);
+export const useCommentDraftKey = (ticketSlug: string) => useDraftKey('ticket-comments', ticketSlug);
 
-/** What the user has written among them. */
+/** The comments and replies of the current user. */
 export function ownComments(comments: readonly TicketCommentRecord[]): ArrivedMessage[] {
   const writer = readCurrentUser()?.id;
   return comments

@@ -1,15 +1,15 @@
-// What a comment says beside its words: whom it names, and whether it was changed.
+// The mentions in a comment, and whether it was edited.
 import type { CommentMentionRecord } from '@/lib/tickets/ticket-relations-client.ts';
 
-/** Letters, digits, "_", "." and "-" make a name; a final "." ends the sentence. An e-mail address names nobody. */
+/** Letters, digits, "_", "." and "-" make a name; a final "." ends the sentence. An e-mail address is no mention. */
 const MENTION = /(?<=^|\s)@([\w.-]*[\w-])/g;
 
-/** Everybody who is named. The service knows them by their names. */
+/** The service finds the users by their names, so the ids are 0. */
 export function mentionsIn(text: string): CommentMentionRecord[] {
   return [...text.matchAll(MENTION)].map(([, username = '']) => ({ user_id: 0, username }));
 }
 
-/** The service stamps both times when a comment is made; a second between them is no edit. */
+/** The service sets both times when a comment is created, so they may differ by up to a second. */
 export function isEdited({ created_at, updated_at }: { created_at?: string; updated_at?: string }): boolean {
   return Date.parse(updated_at ?? '') - Date.parse(created_at ?? '') > 1000;
 }

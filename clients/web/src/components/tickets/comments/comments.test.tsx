@@ -5,8 +5,8 @@ import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
 import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
+import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
@@ -28,7 +28,7 @@ function LoadedComments() {
   );
 }
 
-test('a comment on its way is no draft any more, and a refused one comes back before what was typed since', async () => {
+test('a comment leaves the draft when it is sent, and is returned before what was typed since if that fails', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   const user = userEvent.setup();
@@ -39,14 +39,14 @@ test('a comment on its way is no draft any more, and a refused one comes back be
   const { unmount } = open('A-1', [], { addComment });
   await user.type(screen.getByRole('textbox'), 'first{Enter}next');
   expect(addComment).toHaveBeenCalledWith('first', undefined, []);
-  // Also when the ticket was left meanwhile.
+  // Even if the user has left the ticket meanwhile.
   unmount();
   refusals[0]?.();
   open('A-1', [], { addComment });
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('first\nnext'));
 });
 
-test('a window that closes on its comments brings them back, but not those that the ticket has', async () => {
+test('a closing window returns unconfirmed comments to the draft, but not those that the ticket has', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   const user = userEvent.setup();
@@ -65,7 +65,7 @@ test('a window that closes on its comments brings them back, but not those that 
   expect(text()).toBe('Next\nAnd');
 });
 
-test('a refused comment that says the same as the accepted one before it comes back, and stays', async () => {
+test('a failed comment with the same text as the saved one before it stays in the draft', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   host.answer(TicketService.method.getSubTickets, {});
@@ -79,7 +79,7 @@ test('a refused comment that says the same as the accepted one before it comes b
   const user = userEvent.setup();
   const box = () => screen.getAllByRole<HTMLTextAreaElement>('textbox')[0]!;
   const own = (id: bigint) => ({ id, userId: BigInt(readCurrentUser()!.id), content: 'Done' });
-  // The line breaks right after the first: neither the list nor the second comment comes through.
+  // The connection breaks after the first comment: the list and the second comment fail.
   const busy = { kind: 'http', status: 503, message: 'busy' } as const;
   host.refuse(listComments, busy);
   host.answer(createComment, () => {
@@ -98,7 +98,7 @@ test('a refused comment that says the same as the accepted one before it comes b
   expect(box().value).toBe('');
 });
 
-test('a begun answer is still one when its writer comes back to the ticket', async () => {
+test('the draft of a reply is still a reply when its author comes back to the ticket', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   const user = userEvent.setup();
@@ -113,7 +113,7 @@ test('a begun answer is still one when its writer comes back to the ticket', asy
   expect(addComment).toHaveBeenCalledWith('the first', 4, []);
 });
 
-test('an answer to a comment that was deleted meanwhile can be sent as a comment of its own', async () => {
+test('a reply to a comment that was deleted meanwhile can be sent as a comment of its own', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   const user = userEvent.setup();
@@ -130,7 +130,7 @@ test('an answer to a comment that was deleted meanwhile can be sent as a comment
   ]);
 });
 
-test('a begun correction is kept until it is saved or given up, and nobody is sent back into it', async () => {
+test('an edit is kept until it is saved or cancelled, and ended after that', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   const user = userEvent.setup();
@@ -149,20 +149,20 @@ test('a begun correction is kept until it is saved or given up, and nobody is se
   expect(updateComment).toHaveBeenCalledWith(7, 'At noon, or later', []);
   await waitFor(() => expect(boxes()).toEqual(['']));
 
-  // Nothing was changed: there is nothing to come back to.
+  // An edit that changes nothing is not kept.
   await edit();
   leave();
   open('A-3', [own], { updateComment });
   expect(boxes()).toEqual(['']);
 });
 
-test('a correction that is begun in another window shows, and leaves the focus where it is', async () => {
+test('an edit that starts in another window is shown, and doesn’t move the focus', async () => {
   const host = await openScriptedWindow();
   host.answer(OrgService.method.listMembers, { items: [], total: 0n });
   open('A-4', [{ id: 8, user_id: readCurrentUser()?.id, content: 'At six' } as TicketCommentRecord], {});
   const box = screen.getByRole('textbox');
   box.focus();
-  const key = unsentPlace('ticket-comments', 'edit/8');
+  const key = draftKeyOf('ticket-comments', 'edit/8');
   window.localStorage.setItem(key, JSON.stringify('At seven'));
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   expect(screen.getByDisplayValue('At seven')).toBeTruthy();

@@ -1,4 +1,4 @@
-// Chooses who works on a ticket, out of the organisation's people.
+// Selects the assignees of a ticket among the members of the organisation.
 import { MultiSelect } from '@/components/ui/MultiSelect.tsx';
 import { useOrganizationMembers } from '@/lib/account/organization-members.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

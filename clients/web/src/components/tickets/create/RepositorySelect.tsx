@@ -1,4 +1,4 @@
-// Chooses one of the organisation's repositories.
+// Selects one of the organisation's repositories.
 import { useEffect } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';

@@ -1,4 +1,4 @@
-// The dialog in which a ticket, or one below another, is created. What was filled in stays until it is sent or cancelled.
+// The dialog that creates a ticket or a sub-ticket. The form keeps its values until it is sent or cancelled.
 import { useId } from 'react';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { Button } from '@/components/ui/Button.tsx';
@@ -27,7 +27,7 @@ export interface TicketCreateDialogProps {
   parentTicketSlug?: string;
 }
 
-/** What was filled in belongs to the organisation: under another one the form begins anew. */
+/** The form belongs to an organisation: another one has a form of its own. */
 export function TicketCreateDialog(props: TicketCreateDialogProps) {
   return <DialogOfOrganization key={useCurrentOrg()?.slug} {...props} />;
 }

@@ -1,4 +1,4 @@
-// A new ticket whose request had no answer. The service may have created it all the same: then it is not created again.
+// A new ticket whose request got no reply. The service may have created it, and then it must not be created again.
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { isSameText } from '@/components/block-editor/document-versions.ts';
@@ -8,16 +8,17 @@ export interface UnconfirmedTicket {
   title: string;
   content: string;
   parentTicketSlug?: string | undefined;
-  /** The newest ticket that was known before it; 0 when none was loaded. */
+  /** The id of the newest ticket that was loaded when the request was sent; 0 if none was. */
   after: number;
   /** By this machine's clock. */
   sentAt: number;
 }
 
-/** The clocks of the service and of this machine may differ by so much. */
+/** How much the clocks of the service and of this machine may differ. */
 const CLOCK_DIFFERENCE_MS = 10 * 60_000;
 
-export function aboutToSend(ticket: Omit<UnconfirmedTicket, 'after' | 'sentAt'>): UnconfirmedTicket {
+/** To be called and stored right before the request. */
+export function unconfirmedTicket(ticket: Omit<UnconfirmedTicket, 'after' | 'sentAt'>): UnconfirmedTicket {
   const known = getTicketState().cache.tickets.map(({ id }) => id);
   return { ...ticket, after: Math.max(0, ...known), sentAt: Date.now() };
 }
@@ -30,7 +31,7 @@ function isSent(
   return sent.after > 0 || !(Date.parse(created_at) < sent.sentAt - CLOCK_DIFFERENCE_MS);
 }
 
-/** The ticket that has become of it, if there is one. Rejects when the service can't tell. */
+/** Finds the ticket that the request has created. Rejects if the service can't be asked. */
 export async function findSentTicket(
   orgSlug: string,
   sent: UnconfirmedTicket,

@@ -3,11 +3,11 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { act, renderHook, waitFor } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { useNewTicket } from './use-new-ticket.ts';
 
-it('keeps a half-written ticket for whoever looks something up elsewhere, until it is created', async () => {
+it('keeps the form when the user leaves the dialog, until the ticket is created', async () => {
   const host = await openScriptedWindow();
   host.answer(TicketService.method.createTicket, ({ title }) => ({ id: 1n, slug: 'A-1', title }));
   const open = () => renderHook(() => useNewTicket({ isOpen: true, onDone() {} }));
@@ -23,14 +23,14 @@ it('keeps a half-written ticket for whoever looks something up elsewhere, until 
   expect(open().result.current.form).toMatchObject({ title: '', repositoryId: undefined });
 });
 
-it('opens with what is usable of a damaged form', async () => {
+it('opens with the readable fields of a damaged draft', async () => {
   await openScriptedWindow();
-  keepUnsent(unsentPlace('new-tickets', 'A-1'), { title: {}, content: 'Since Monday' });
+  storeDraft(draftKeyOf('new-tickets', 'A-1'), { title: {}, content: 'Since Monday' });
   const { result } = renderHook(() => useNewTicket({ isOpen: true, parentTicketSlug: 'A-1', onDone() {} }));
   expect(result.current.form).toMatchObject({ title: '', assigneeIds: [], content: 'Since Monday' });
 });
 
-it('takes nobody to a ticket, and tells of a refusal, once the form is no longer there', async () => {
+it('does not open the ticket after the dialog was closed, and reports a failure by a toast', async () => {
   const host = await openScriptedWindow();
   const told = vi.spyOn(toast, 'error');
   vi.spyOn(console, 'error').mockImplementation(() => {});
@@ -53,7 +53,7 @@ it('takes nobody to a ticket, and tells of a refusal, once the form is no longer
   expect(told).toHaveBeenCalledTimes(1);
 });
 
-it('creates one ticket when the answer to the first try is lost, also with what was corrected since', async () => {
+it('creates one ticket when the first reply is lost, even if the form was changed since', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { createTicket, listTickets, updateTicket } = TicketService.method;
   const host = await openScriptedWindow();
@@ -74,7 +74,7 @@ it('creates one ticket when the answer to the first try is lost, also with what 
   expect(onCreated).toHaveBeenCalledExactlyOnceWith(5, 'A-5');
   expect(host.requests(updateTicket)).toMatchObject([{ ticketSlug: 'A-5', title: 'Doors squeak' }]);
 
-  // The window closes before the answer: the form is not there once more.
+  // The window closes before the reply: the form is empty again.
   act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
   await act(() => result.current.submit());
   unmount();

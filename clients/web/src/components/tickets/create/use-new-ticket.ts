@@ -1,39 +1,39 @@
-// The form for a new ticket: what it holds, when it may be sent, and what becomes of it.
+// The form for a new ticket. Its draft is stored, and shared by all windows of the user.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
+import { nextRevision } from '@/lib/drafts/draft-journal.ts';
+import { readStoredDraft, storeDraft, useDraftKey, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { nextRevision } from '@/lib/saved-text/draft-journal.ts';
-import { inOneWindow } from '@/lib/saved-text/open-windows.ts';
-import { keepUnsent, readUnsent, useUnsent, useUnsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
-import { aboutToSend, findSentTicket, type UnconfirmedTicket } from './unconfirmed-ticket.ts';
+import { findSentTicket, type UnconfirmedTicket, unconfirmedTicket } from './unconfirmed-ticket.ts';
 
 export interface NewTicketForm {
   title: string;
   repositoryId: number | undefined;
   assigneeIds: number[];
-  /** The document as text; empty until something was written. */
+  /** The description as the editor's JSON; empty until the user writes something. */
   content: string;
 }
 
-/** The form as all windows of its person share it. */
+/** The form as it is stored. */
 interface NewTicketDraft extends NewTicketForm {
-  /** Another one after each change of the form. Earlier versions stored none. */
+  /** Greater after each change of the form. Earlier versions stored none. */
   revision?: number;
-  /** What was sent from here and has no answer, with the revision that was sent. */
+  /** The ticket that was sent from this form and is unconfirmed, with the revision that was sent. */
   unconfirmed?: (UnconfirmedTicket & { revision: number | undefined }) | undefined;
 }
 
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
 const PRIORITY = 'medium';
 
-/** Reads them again: somebody else may have deleted it since the form was opened. */
+/** Another user may have deleted the repository since the form was opened. */
 async function isRepositoryGone(repositoryId: number): Promise<boolean> {
   await useRepositoryStore.getState().fetchRepositories({ silent: true });
   return !getRepoState().cache.repositories.some(({ id }) => id === repositoryId);
@@ -51,53 +51,56 @@ export function useNewTicket(options: NewTicketOptions) {
   const latest = useRef(options);
   latest.current = options;
   const t = useTranslations();
-  const place = useUnsentPlace('new-tickets', parentTicketSlug ?? '');
-  const stored = useUnsent(place);
+  const draftKey = useDraftKey('new-tickets', parentTicketSlug ?? '');
+  const stored = useStoredDraft(draftKey);
   const form = useMemo(() => restoredState<NewTicketDraft>(stored, EMPTY), [stored]);
   const [loading, setLoading] = useState(false);
   const [error, setError] = useState('');
   const requests = useLatestOnly();
 
-  const draftNow = () => restoredState<NewTicketDraft>(readUnsent(place), EMPTY);
+  const draftNow = () => restoredState<NewTicketDraft>(readStoredDraft(draftKey), EMPTY);
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
-    keepUnsent(place, { ...draft, ...fields, revision: nextRevision() });
+    storeDraft(draftKey, { ...draft, ...fields, revision: nextRevision() });
     if (!fields.assigneeIds) setError('');
   };
-  /** The service has it. What was typed since belongs to the next ticket. */
+  /** To be called when the service has the ticket. What the user has changed since belongs to the next one. */
   const forgetSent = useCallback(
     (revision: number | undefined) => {
-      const draft = readUnsent<NewTicketDraft>(place);
-      if (!draft || draft.revision === revision) keepUnsent(place, undefined);
-      else keepUnsent(place, { ...draft, unconfirmed: undefined });
+      const draft = readStoredDraft<NewTicketDraft>(draftKey);
+      if (!draft || draft.revision === revision) storeDraft(draftKey, undefined);
+      else storeDraft(draftKey, { ...draft, unconfirmed: undefined });
     },
-    [place],
+    [draftKey],
   );
 
-  // The window may have closed before the answer.
+  // An earlier window may have closed before it got the reply.
   const { isOpen } = options;
   useEffect(() => {
-    const { revision, unconfirmed } = readUnsent<NewTicketDraft>(place) ?? {};
+    const { revision, unconfirmed } = readStoredDraft<NewTicketDraft>(draftKey) ?? {};
     if (!isOpen || !unconfirmed || unconfirmed.revision !== revision) return;
     findSentTicket(currentOrgSlug(), unconfirmed).then(
       (ticket) => ticket && forgetSent(revision),
       (failure) => console.warn('Could not find out whether a ticket was created:', failure),
     );
-  }, [isOpen, place, forgetSent]);
+  }, [isOpen, draftKey, forgetSent]);
 
   const clear = () => {
-    keepUnsent(place, undefined);
+    storeDraft(draftKey, undefined);
     setError('');
   };
-  /** Goes on with the ticket that an earlier try has created, if only its answer was lost. */
+  /**
+   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if the form has
+   * changed since.
+   */
   const createOnce = async (input: CreateTicketInput) => {
     const org = currentOrgSlug();
     const { unconfirmed, revision }: NewTicketDraft = draftNow();
     const known = unconfirmed && (await findSentTicket(org, unconfirmed));
     if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
     const { title, content = '', parent_ticket_slug } = input;
-    const sent = aboutToSend({ title, content, parentTicketSlug: parent_ticket_slug });
-    keepUnsent<NewTicketDraft>(place, { ...draftNow(), unconfirmed: { ...sent, revision } });
+    const sent = unconfirmedTicket({ title, content, parentTicketSlug: parent_ticket_slug });
+    storeDraft<NewTicketDraft>(draftKey, { ...draftNow(), unconfirmed: { ...sent, revision } });
     return createTicket(org, input);
   };
   const submit = async () => {
@@ -108,16 +111,16 @@ export function useNewTicket(options: NewTicketOptions) {
     setLoading(true);
     setError('');
     const turn = requests.start();
-    /** Whoever closed the dialog, or went elsewhere with it open, is not taken away from there. */
-    const isStillThere = () => turn.wanted() && latest.current.isOpen;
+    /** If the user has closed or left the dialog meanwhile, the new ticket must not take them away from where they are. */
+    const isDialogOpen = () => turn.wanted() && latest.current.isOpen;
     const tellRefusal = (reason: string) => {
       setError(reason);
-      if (!isStillThere()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
+      if (!isDialogOpen()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
     };
     try {
-      const ticket = await inOneWindow(place, async () => {
-        // Another window has just sent the same form.
-        if (!readUnsent(place)) return undefined;
+      const ticket = await withLock(draftKey, async () => {
+        // Another window has just sent this draft.
+        if (!readStoredDraft(draftKey)) return undefined;
         const created = await createOnce({
           title: title.trim(),
           repository_id: repositoryId,
@@ -129,7 +132,7 @@ export function useNewTicket(options: NewTicketOptions) {
         forgetSent(revision);
         return created;
       });
-      if (!isStillThere()) return;
+      if (!isDialogOpen()) return;
       if (ticket) latest.current.onCreated?.(ticket.id, ticket.slug);
       latest.current.onDone();
     } catch (failure) {

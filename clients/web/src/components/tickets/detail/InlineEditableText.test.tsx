@@ -4,7 +4,7 @@ import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, expect, it, vi } from 'vitest';
-import { keepUnsent, unsentPlace } from '@/lib/saved-text/unsent-texts.ts';
+import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -14,7 +14,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-it('leaves what somebody else wrote meanwhile, unless the text was changed here as well', async () => {
+it('keeps another user’s change, unless the text was edited here as well', async () => {
   const user = userEvent.setup();
   const onSave = vi.fn(async () => {});
   const shown = (value: string) => (
@@ -33,7 +33,7 @@ it('leaves what somebody else wrote meanwhile, unless the text was changed here 
   expect(onSave).toHaveBeenCalledExactlyOnceWith('Pier');
 });
 
-it('saves what stands in a field that goes away with its page, unless it was given up', async () => {
+it('saves an open field when its page closes, unless the edit was cancelled', async () => {
   const user = userEvent.setup();
   const onSave = vi.fn(async () => {});
   const open = () =>
@@ -51,7 +51,7 @@ it('saves what stands in a field that goes away with its page, unless it was giv
   expect(onSave).toHaveBeenCalledOnce();
 });
 
-it('shows a title that could not be saved to its writer again, and to no other user', async () => {
+it('shows a title that could not be saved to its author again, and to no other user', async () => {
   const told = vi.spyOn(toast, 'error');
   vi.spyOn(console, 'error').mockImplementation(() => {});
   await openScriptedWindow();
@@ -78,7 +78,7 @@ it('shows a title that could not be saved to its writer again, and to no other u
   screen.getByDisplayValue('Harbour');
   expect(document.activeElement).toBe(document.body);
   leave();
-  // It was saved after all: only the answer was lost.
+  // It was saved after all: only the reply was lost.
   open('Harbour');
   screen.getByRole('button', { name: 'Harbour' });
 });
@@ -87,7 +87,7 @@ it('saves a title that a closed window could not, unless another user has change
   const onSave = vi.fn(async () => {});
   const open = (value: string, window?: string) => {
     cleanup();
-    keepUnsent(unsentPlace('inline-edits', 'title'), { text: 'Harbour', base: 'Pier', window });
+    storeDraft(draftKeyOf('inline-edits', 'title'), { text: 'Harbour', base: 'Pier', window });
     render(<InlineEditableText draftId="title" label="Title" value={value} onSave={onSave} />);
   };
   open('Quay', 'closed');

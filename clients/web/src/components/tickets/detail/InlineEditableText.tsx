@@ -1,5 +1,5 @@
-// A text that becomes a field when one clicks it. Enter and leaving the field save, Escape brings the old text back. What is
-// not saved yet outlives the window, and belongs to the user who wrote it.
+// A text that turns into an input field on a click. Enter and leaving the field save it, Escape takes the change back. The
+// draft of an edit is stored until it is saved, so it survives a restart.
 import { Check, X } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -8,39 +8,39 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
 import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import {
+  draftKeyOf,
+  draftsRestored,
+  readStoredDraft,
+  storeDraft,
+  useDraftKey,
+  useStoredDraft,
+} from '@/lib/drafts/draft-storage.ts';
+import { openWindows, WINDOW_ID } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { openWindows, WINDOW_ID } from '@/lib/saved-text/open-windows.ts';
-import {
-  keepUnsent,
-  readUnsent,
-  restored,
-  unsentPlace,
-  useUnsent,
-  useUnsentPlace,
-} from '@/lib/saved-text/unsent-texts.ts';
 
 export interface InlineEditableTextProps {
   value: string;
-  /** The field stays open with the text until this has succeeded. */
+  /** The field stays open until this has resolved. */
   onSave: (text: string) => Promise<void>;
   placeholder?: string;
-  /** Names the field. */
+  /** The accessible name of the field. */
   label: string;
-  /** Names the text among all that are edited in place. */
+  /** Identifies the text among all that use this component. */
   draftId: string;
-  /** Of the text and of the field alike. */
+  /** For the text and for the field. */
   className?: string;
 }
 
-/** Places of texts that are being saved: a screen that opens meanwhile shows no open field. */
-const onTheirWay = new Set<string>();
+/** The draft keys of texts that are being saved. A screen that opens meanwhile doesn't show them as open fields. */
+const beingSaved = new Set<string>();
 
 interface InlineEdit {
   text: string;
-  /** The text that the field opened with. A field that is left as it was saves nothing, so no other user's change is undone. */
+  /** The text when the field was opened. If it is unchanged, nothing is saved, so no change of another user is undone. */
   base: string;
-  /** The window where it is written. */
+  /** The window in which the user edits it. */
   window?: string;
 }
 
@@ -53,15 +53,15 @@ export function InlineEditableText({
   className,
 }: InlineEditableTextProps) {
   const t = useTranslations();
-  const place = useUnsentPlace('inline-edits', draftId);
-  const edit = useUnsent<InlineEdit>(place);
-  /** Nothing is stored until it says something else. */
+  const draftKey = useDraftKey('inline-edits', draftId);
+  const edit = useStoredDraft<InlineEdit>(draftKey);
+  /** An edit that changes nothing is not stored. */
   const write = (text: string, base: string) =>
-    keepUnsent<InlineEdit>(place, { text, base, window: WINDOW_ID }, text !== base);
-  /** Other windows show the same field: it is saved from where it was written. */
+    storeDraft<InlineEdit>(draftKey, { text, base, window: WINDOW_ID }, text !== base);
+  /** Whether the user edits the text in this window. Other windows show the open field as well, but don't save it. */
   const isOwn = useRef(false);
   const [saving, setSaving] = useState(false);
-  const draft = saving || !onTheirWay.has(place) ? edit?.text : undefined;
+  const draft = saving || !beingSaved.has(draftKey) ? edit?.text : undefined;
   const [error, setError] = useState('');
   const shown = useRef<HTMLButtonElement>(null);
   const field = useRef<HTMLInputElement>(null);
@@ -76,7 +76,7 @@ export function InlineEditableText({
       field.current?.select();
     } else if (takeFocusBack.current) {
       takeFocusBack.current = false;
-      // The answer may have been slow: whoever writes elsewhere by now goes on there.
+      // The reply may have been slow, and the user may have moved the focus elsewhere.
       if (document.activeElement === document.body) shown.current?.focus();
     }
   }, [isEditing]);
@@ -97,30 +97,30 @@ export function InlineEditableText({
   };
   const close = () => {
     isOwn.current = false;
-    keepUnsent(place, undefined);
+    storeDraft(draftKey, undefined);
     forgetError();
   };
-  /** Another person may have signed in: nothing is sent or told in their name. */
-  const isStillHere = () => unsentPlace('inline-edits', draftId) === place;
+  /** If another user has signed in, nothing is saved in their name or shown to them. */
+  const isSameUser = () => draftKeyOf('inline-edits', draftId) === draftKey;
   const save = async () => {
-    if (!edit || saving || !isStillHere()) return;
+    if (!edit || saving || !isSameUser()) return;
     if (edit.text === edit.base || edit.text === value) return close();
     setSaving(true);
-    onTheirWay.add(place);
+    beingSaved.add(draftKey);
     forgetError();
     try {
       await onSave(edit.text);
-      onTheirWay.delete(place);
-      // What was written since in another window is not saved yet.
-      if (readUnsent<InlineEdit>(place)?.text === edit.text) keepUnsent(place, undefined);
+      beingSaved.delete(draftKey);
+      // Another window may have changed the text meanwhile.
+      if (readStoredDraft<InlineEdit>(draftKey)?.text === edit.text) storeDraft(draftKey, undefined);
       isOwn.current = false;
     } catch (failure) {
       console.error('Failed to save:', failure);
-      onTheirWay.delete(place);
-      // A screen that was opened meanwhile shows the field now.
-      const unsaved = readUnsent<InlineEdit>(place);
-      if (unsaved) keepUnsent(place, { ...unsaved });
-      if (!isStillHere()) return;
+      beingSaved.delete(draftKey);
+      // Renders screens that were opened meanwhile, so that they show the open field.
+      const unsaved = readStoredDraft<InlineEdit>(draftKey);
+      if (unsaved) storeDraft(draftKey, { ...unsaved });
+      if (!isSameUser()) return;
       const reason = getLocalizedErrorMessage(failure, t, 'Failed to save');
       setError(reason);
       refusal.current = { reason, text: edit.text };
@@ -130,11 +130,11 @@ export function InlineEditableText({
       setSaving(false);
     }
   };
-  // Only the answer to an earlier save was lost.
+  // An earlier save has succeeded, although its reply was lost.
   useEffect(() => {
-    if (edit && !isOwn.current && edit.text === value) keepUnsent(place, undefined);
-  }, [edit, value, place]);
-  // Nobody leaves a field that goes away with its page or the window: what stands in it is saved, or told if it was refused.
+    if (edit && !isOwn.current && edit.text === value) storeDraft(draftKey, undefined);
+  }, [edit, value, draftKey]);
+  // No blur event comes when the page or the window closes: the text is saved, or the failure of the last save is shown.
   const saveLast = useRef(save);
   saveLast.current = save;
   const latestValue = useRef(value);
@@ -151,18 +151,18 @@ export function InlineEditableText({
     };
   }, [tellRefusal]);
 
-  // It could not be saved before its window closed, or before the user went elsewhere. What others have changed since stays.
+  // Saves an edit that could not be saved before its window or page closed, unless another user has changed the text since.
   useEffect(() => {
-    const saveIfLeft = async () => {
-      await restored;
-      const { window: writer = '' } = readUnsent<InlineEdit>(place) ?? {};
+    const saveIfAbandoned = async () => {
+      await draftsRestored;
+      const { window: writer = '' } = readStoredDraft<InlineEdit>(draftKey) ?? {};
       if (writer !== WINDOW_ID && (await openWindows()).has(writer)) return;
-      const left = readUnsent<InlineEdit>(place);
-      if (left && left.base === latestValue.current && !isOwn.current && !onTheirWay.has(place))
+      const left = readStoredDraft<InlineEdit>(draftKey);
+      if (left && left.base === latestValue.current && !isOwn.current && !beingSaved.has(draftKey))
         void saveLast.current();
     };
-    void saveIfLeft();
-  }, [place]);
+    void saveIfAbandoned();
+  }, [draftKey]);
 
   const handleKey = (event: KeyboardEvent) => {
     if (event.nativeEvent.isComposing || (event.key !== 'Enter' && event.key !== 'Escape')) return;
@@ -172,7 +172,7 @@ export function InlineEditableText({
     if (event.key === 'Enter') void save();
     else close();
   };
-  /** The buttons belong to the field: to press one is not to leave it. */
+  /** Pressing one of the field's buttons doesn't count as leaving the field. */
   const handleBlur = (event: FocusEvent) => {
     if (!event.currentTarget.contains(event.relatedTarget)) void save();
   };
@@ -194,7 +194,7 @@ export function InlineEditableText({
     );
   }
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only watches whether the focus leaves the field and its buttons
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices when the focus leaves the field and its buttons
     <div onBlur={handleBlur}>
       <div className="relative">
         <input

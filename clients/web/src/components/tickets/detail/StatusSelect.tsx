@@ -1,4 +1,4 @@
-// The status of a ticket, as a menu. It keeps the old one until the service has taken the new one.
+// A menu for the status of a ticket. It shows the old status until the service has saved the new one.
 import { Check, ChevronDown } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -14,7 +14,7 @@ import { statusConfig, statusOrder } from '../ticket-looks.tsx';
 
 export interface StatusSelectProps {
   value: string;
-  /** Says itself what became of a change that failed. */
+  /** Never rejects: the caller reports failures. */
   onChange: (status: string) => Promise<void>;
   disabled?: boolean;
 }
@@ -32,7 +32,7 @@ export function StatusSelect({ value, onChange, disabled = false }: StatusSelect
     <DropdownMenu>
       <DropdownMenuTrigger
         disabled={disabled}
-        // Disabled, it would lose the focus.
+        // `disabled` would take the focus away.
         aria-disabled={updating}
         className={cn(
           'focus-ring inline-flex h-6 cursor-default items-center gap-1.5 rounded-md px-2 font-medium text-xs hover:bg-accent disabled:opacity-70 aria-disabled:opacity-70',

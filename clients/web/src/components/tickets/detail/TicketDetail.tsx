@@ -1,4 +1,4 @@
-// One ticket: its title and status to change in place, its description, the conversation about it, and the rail.
+// The page of a ticket: title, status, description, comments, and the rail beside them.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
@@ -18,12 +18,12 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useAutosave } from '@/lib/drafts/use-autosave.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useSavedText } from '@/lib/saved-text/use-saved-text.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getTicket } from '@/lib/tickets/ticket-client.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
@@ -39,7 +39,7 @@ import { TicketOverflowMenu } from './TicketOverflowMenu.tsx';
 import { useOpenTicket } from './use-open-ticket.ts';
 import { useTicketExtraData } from './use-ticket-extra-data.ts';
 
-/** Its owner gives each ticket one of its own. */
+/** Needs a `key` for each ticket. */
 export function TicketDetail({ slug }: { slug: string }) {
   const t = useTranslations();
   const open = useOpenTicket(slug);
@@ -75,7 +75,7 @@ const SAVE_DELAY_MS = 800;
 function useContentOf(ticket: CachedTicket) {
   const org = currentOrgSlug();
   const stored = useMemo(() => withPartIds(ticket.content ?? ''), [ticket.content]);
-  return useSavedText(`${org}/tickets/${ticket.slug}`, stored, {
+  return useAutosave(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
     isOverwritten,
@@ -95,9 +95,9 @@ function useContentOf(ticket: CachedTicket) {
 
 interface OpenTicketViewProps {
   ticket: CachedTicket;
-  /** Somebody deleted it meanwhile: what stands here can be read and copied. */
+  /** Another user has deleted the ticket. Its texts can still be read and copied. */
   isDeleted: boolean;
-  /** Why a newer version could not be fetched. */
+  /** Why the ticket could not be refreshed. */
   failure: string | undefined;
   retry: () => void;
 }
@@ -116,7 +116,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
 
   const org = currentOrgSlug();
   const saveTitle = async (title: string) => {
-    // An emptied title brings the old one back.
+    // An empty title is not saved, and the old one is shown again.
     if (title.trim()) await useTicketStore.getState().updateTicket(slug, { title }, org);
   };
   const changeStatus = async (status: string) => {
@@ -141,7 +141,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
     try {
       await useTicketStore.getState().deleteTicket(slug);
       content.discard();
-      // Whoever has gone on to something else meanwhile stays there.
+      // The user may have left the page meanwhile.
       if (removal.newest()) router.push(addressOf());
     } catch (error) {
       leaving.current = false;
@@ -153,7 +153,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   const isGone = isDeleted && !leaving.current;
   const { discard } = content;
   useEffect(() => {
-    // Whoever leaves a deleted ticket leaves its text.
+    // When the user leaves a deleted ticket, its unsaved text is discarded.
     if (isGone) return discard;
   }, [isGone, discard]);
   return (
@@ -226,7 +226,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   );
 }
 
-/** What went wrong, above a ticket that is still here. */
+/** A failure that leaves the ticket on show. */
 function Problem({ text, onRetry }: { text: string; onRetry: () => void }) {
   const t = useTranslations();
   return (

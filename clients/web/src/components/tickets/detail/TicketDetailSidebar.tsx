@@ -1,4 +1,4 @@
-// The rail of a ticket: where the work on it stands, and how to hand it to an agent.
+// The rail of a ticket: its pods, sub-tickets, commits and history, and the button that starts a pod for it.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { Circle, CircleCheck, Clock, GitPullRequest, SquareTerminal } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
@@ -30,9 +30,9 @@ const WORKING = new Set(['running', 'initializing']);
 export interface TicketDetailSidebarProps
   extends Pick<TicketExtraData, 'subTickets' | 'relations' | 'commits' | 'missing' | 'retry'> {
   ticket: CachedTicket;
-  /** Above everything else. */
+  /** Shown at the top. */
   actions: ReactNode;
-  /** There is nothing to be done for it any more. */
+  /** Hides the actions. */
   isDeleted: boolean;
 }
 
@@ -88,7 +88,7 @@ export function TicketDetailSidebar({
   );
 }
 
-/** The dialog stays when the ticket is deleted meanwhile: somebody may have written a long prompt in it. */
+/** The dialog stays open when the ticket is deleted: the user may have typed a long prompt in it. */
 function SpawnPod({ ticket, isDeleted }: Pick<TicketDetailSidebarProps, 'ticket' | 'isDeleted'>) {
   const t = useTranslations();
   const [isOpen, setOpen] = useState(false);
@@ -118,7 +118,7 @@ function WorkingPods({ slug }: { slug: string }) {
   const org = useCurrentOrg()?.slug ?? '';
   const { pods, missing, retry } = useTicketPods(slug);
   const known = usePods();
-  // Events tell of a pod sooner than the ticket's own list.
+  // The pod store is updated by events, and newer than the ticket's own list.
   const latest = pods.map((pod) => ({ ...pod, ...known.find(({ pod_key }) => pod_key === pod.pod_key) }));
   const working = latest.filter(({ status = '' }) => WORKING.has(status));
   const open = (podKey: string) => {
@@ -202,7 +202,7 @@ interface NothingProps {
   missing: Missing;
   onRetry: () => void;
   icon: ReactNode;
-  /** Said only once it is known. */
+  /** Shown once it is known that there is nothing. */
   text: string;
 }
 

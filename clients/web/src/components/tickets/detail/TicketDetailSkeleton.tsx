@@ -1,4 +1,4 @@
-// The shape of a ticket while it is fetched.
+// Shown while a ticket is loading.
 import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 

@@ -1,4 +1,4 @@
-// The line of facts under a ticket's title; each shows only when it is known.
+// Repository, priority and dates, below a ticket's title. Unknown ones are left out.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import type { ReactNode } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

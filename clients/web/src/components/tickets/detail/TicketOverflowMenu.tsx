@@ -1,4 +1,4 @@
-// What is done rarely to a ticket.
+// The "more" menu of a ticket.
 import { Ellipsis, Trash2 } from 'lucide-react';
 import {
   DropdownMenu,

@@ -1,5 +1,4 @@
-// The ticket of an address, and what can be said of it: on its way, here, never there, out of reach, or deleted by
-// somebody while it was open.
+// The ticket of a page, and its state: loading, open, missing, failed to load, or deleted while it was open.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
@@ -8,7 +7,7 @@ import { useCurrentTicket, useTicketStore } from '@/lib/tickets/ticket-store.ts'
 export type OpenTicket =
   | { state: 'loading' | 'missing' }
   | { state: 'failed'; reason: string }
-  /** `failure`: why a newer version could not be fetched. */
+  /** `failure`: why the ticket could not be refreshed. */
   | { state: 'open'; ticket: CachedTicket; failure?: string }
   | { state: 'deleted'; ticket: CachedTicket };
 
@@ -22,7 +21,7 @@ export function useOpenTicket(slug: string): OpenTicket & { retry: () => void } 
     await useTicketStore.getState().fetchTicket(slug);
     setSettledSlug(slug);
   }, [slug]);
-  // Before anything is painted: a ticket that was fetched ahead shows at once.
+  // Before the first paint, so that a prefetched ticket is shown at once.
   useLayoutEffect(() => {
     const { setCurrentTicket } = useTicketStore.getState();
     setCurrentTicket(getCached(slug)?.ticket ?? null);
@@ -31,7 +30,7 @@ export function useOpenTicket(slug: string): OpenTicket & { retry: () => void } 
   }, [slug, fetch]);
 
   const retry = useCallback(() => void fetch(), [fetch]);
-  // Whatever the window holds as its current ticket, only that of the address is shown and changed here.
+  // The store's current ticket may still be that of another page.
   const ticket = current?.slug === slug ? current : undefined;
   if (ticket) lastSeen.current = ticket;
   const seen = lastSeen.current?.slug === slug ? lastSeen.current : undefined;

@@ -1,11 +1,10 @@
-// What belongs to an open ticket and is kept nowhere else: sub-tickets, relations, commits and comments.
-import { dataOf, isEventOf, type KnownEvent } from '@corvantile/state/events/realtime-event.ts';
+// The sub-tickets, relations, commits and comments of an open ticket.
+import { dataOf, isEventOf, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useCallback, useEffect, useMemo, useState } from 'react';
-import { useLiveRefetch } from '@/lib/realtime/use-live-refetch.ts';
-import { sendInTurn } from '@/lib/saved-text/sending-in-turn.ts';
+import { useMemo } from 'react';
+import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
-import { type Turn, useLatestOnly } from '@/lib/session/latest-only.ts';
 import { getCached } from '@/lib/tickets/prefetched-tickets.ts';
 import { getSubTickets } from '@/lib/tickets/ticket-client.ts';
 import {
@@ -21,9 +20,9 @@ import {
   updateComment,
 } from '@/lib/tickets/ticket-relations-client.ts';
 
-/** Each settles when the service has taken the change, whatever becomes of the list behind it. */
+/** Each resolves when the service has saved the change, even if the list can't be refreshed. */
 export interface CommentActions {
-  /** Gives the id of the new comment. */
+  /** Resolves with the id of the new comment. */
   addComment: (
     content: string,
     parentId: number | undefined,
@@ -33,7 +32,7 @@ export interface CommentActions {
   deleteComment: (commentId: number) => Promise<void>;
 }
 
-/** Why an empty list doesn't mean that there is nothing. */
+/** Why a list is empty although there may be entries. Undefined: the list is loaded. */
 export type Missing = 'loading' | 'failed' | undefined;
 
 export interface TicketExtraData extends CommentActions {
@@ -42,7 +41,7 @@ export interface TicketExtraData extends CommentActions {
   commits: readonly TicketCommitRecord[];
   comments: readonly TicketCommentRecord[];
   missing: Readonly<Record<'subTickets' | 'commits' | 'comments', Missing>>;
-  /** Fetches what is missing. */
+  /** Fetches the missing lists again. */
   retry: () => void;
 }
 
@@ -53,94 +52,85 @@ const fetchCommits: Fetch<TicketCommitRecord> = async (...of) => (await listComm
 const fetchComments: Fetch<TicketCommentRecord> = async (...of) => (await listComments(...of)).comments;
 
 interface TicketList<Item> {
-  /** Of this ticket; nothing until it was fetched. */
+  /** Undefined until the list is loaded. */
   items: readonly Item[] | undefined;
   missing: Missing;
-  reload: () => Promise<void>;
+  renew: () => Promise<unknown>;
 }
 
-/** A list that could not be fetched leaves the others alone, and stays as it was. */
-function useTicketList<Item>(slug: string, enabled: boolean, fetch: Fetch<Item>): TicketList<Item> {
-  const [loaded, setLoaded] = useState<{ slug: string; items: readonly Item[] }>();
-  const [failedSlug, setFailedSlug] = useState<string>();
-  const requests = useLatestOnly();
-  const load = useCallback(
-    async (turn: Turn) => {
-      try {
-        const items = await fetch(currentOrgSlug(), slug);
-        if (!turn.accept()) return;
-        setLoaded({ slug, items });
-        setFailedSlug(undefined);
-      } catch (error) {
-        console.warn('Failed to fetch extra data:', slug, error);
-        if (turn.wanted()) setFailedSlug(slug);
-      }
-    },
-    [slug, fetch],
-  );
-  useEffect(() => {
-    if (enabled) void load(requests.start());
-  }, [enabled, load, requests]);
-  const reload = useCallback(() => load(requests.join()), [load, requests]);
-  const items = loaded?.slug === slug ? loaded.items : undefined;
-  return { items, missing: items ? undefined : failedSlug === slug ? 'failed' : 'loading', reload };
+interface TicketListOptions<Item> {
+  /** Always the same for one component. */
+  slug: string;
+  enabled: boolean;
+  fetch: Fetch<Item>;
+  /** After which events it is fetched again. */
+  onEvent: (event: RealtimeEvent) => boolean;
 }
 
-const isTicketEvent = (event: KnownEvent) => isEventOf(event, 'ticket');
+/** If a list can't be refreshed, it stays as it is. The lists don't affect each other. */
+function useTicketList<Item>({ slug, enabled, fetch, onEvent }: TicketListOptions<Item>): TicketList<Item> {
+  const { data, error, renew } = useAsyncData(() => fetch(currentOrgSlug(), slug), [slug], {
+    enabled,
+    keepPreviousData: true,
+    renewal: { onEvent },
+    onError: (failure) => console.warn('Failed to fetch extra data:', slug, failure),
+  });
+  return { items: data, missing: data ? undefined : error ? 'failed' : 'loading', renew };
+}
 
-/** `enabled`: the ticket itself is here. */
+/** `enabled`: the ticket itself is loaded. */
 export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraData {
-  const subTickets = useTicketList(slug, enabled, getSubTickets);
-  const relations = useTicketList(slug, enabled, fetchRelations);
-  const commits = useTicketList(slug, enabled, fetchCommits);
-  const comments = useTicketList(slug, enabled, fetchComments);
-  const reloadAll = (lists: { reload: () => Promise<void> }[]) => {
-    if (enabled) for (const list of lists) void list.reload();
-  };
-  useLiveRefetch(
-    () => reloadAll([relations, commits, comments]),
-    (event) => isEventOf(event, 'ticket') && dataOf(event).slug === slug,
-  );
-  // Sub-tickets have events of their own, which don't say whose sub-ticket they are about.
-  useLiveRefetch(() => reloadAll([subTickets]), isTicketEvent);
+  const isOfTicket = (event: RealtimeEvent) => isEventOf(event, 'ticket') && dataOf(event).slug === slug;
+  const relations = useTicketList({ slug, enabled, fetch: fetchRelations, onEvent: isOfTicket });
+  const commits = useTicketList({ slug, enabled, fetch: fetchCommits, onEvent: isOfTicket });
+  const comments = useTicketList({ slug, enabled, fetch: fetchComments, onEvent: isOfTicket });
+  const subTickets = useTicketList({
+    slug,
+    enabled,
+    fetch: getSubTickets,
+    // Sub-tickets have events of their own, which don't name their parent.
+    onEvent: (event) => isEventOf(event, 'ticket'),
+  });
 
-  const { reload } = comments;
+  const { renew } = comments;
   const actions = useMemo<CommentActions>(() => {
     const org = currentOrgSlug();
-    const writer = readCurrentUser()?.id;
+    const authorId = readCurrentUser()?.id;
     return {
       async addComment(content, parent_id, mentions) {
-        const comment = await sendInTurn(`ticket ${org}/${slug}`, async () => {
-          // The one before it may have taken long: nobody else may send it as theirs.
-          if (readCurrentUser()?.id !== writer) throw new Error('Signed out before the comment was sent');
+        const comment = await enqueueSend(`ticket ${org}/${slug}`, async () => {
+          // While it was queued, another user may have signed in: it must not be sent in their name.
+          if (readCurrentUser()?.id !== authorId) throw new Error('Signed out before the comment was sent');
           return createComment(org, slug, { content, parent_id, mentions });
         });
-        void reload();
+        void renew();
         return comment.id;
       },
       async updateComment(commentId, content, mentions) {
         await updateComment(org, slug, commentId, { content, mentions });
-        await reload();
+        await renew();
       },
       async deleteComment(commentId) {
         await deleteComment(org, slug, commentId);
-        await reload();
+        await renew();
       },
     };
-  }, [slug, reload]);
+  }, [slug, renew]);
 
-  const ahead = getCached(slug);
+  const prefetched = getCached(slug);
   return {
-    subTickets: subTickets.items ?? ahead?.subTickets ?? [],
-    relations: relations.items ?? ahead?.relations ?? [],
-    commits: commits.items ?? ahead?.commits ?? [],
+    subTickets: subTickets.items ?? prefetched?.subTickets ?? [],
+    relations: relations.items ?? prefetched?.relations ?? [],
+    commits: commits.items ?? prefetched?.commits ?? [],
     comments: comments.items ?? [],
     missing: {
-      subTickets: ahead?.subTickets ? undefined : subTickets.missing,
-      commits: ahead?.commits ? undefined : commits.missing,
+      subTickets: prefetched?.subTickets ? undefined : subTickets.missing,
+      commits: prefetched?.commits ? undefined : commits.missing,
       comments: comments.missing,
     },
-    retry: () => reloadAll([subTickets, relations, commits, comments].filter(({ missing }) => missing)),
+    retry() {
+      for (const list of [subTickets, relations, commits, comments]) if (list.missing) void list.renew();
+    },
     ...actions,
   };
 }

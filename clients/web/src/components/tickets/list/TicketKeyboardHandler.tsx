@@ -1,7 +1,7 @@
-// Listens to the keys of the tickets page while it is shown. Draws nothing.
+// Handles the keyboard shortcuts of the tickets page. Renders nothing.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useRef } from 'react';
-import { isTakenElsewhere, ticketKeyAction } from './ticket-keys.ts';
+import { isHandledElsewhere, ticketKeyAction } from './ticket-keys.ts';
 
 export interface TicketKeyboardHandlerProps {
   tickets: readonly CachedTicket[];
@@ -9,13 +9,13 @@ export interface TicketKeyboardHandlerProps {
   onSelect: (slug: string) => void;
   onOpen: (ticket: CachedTicket) => void;
   onClose: () => void;
-  /** Without it "c" does nothing. */
+  /** For the "c" key. */
   onCreate?: () => void;
   enabled?: boolean;
 }
 
-/** Whoever came by a click on the page's link and goes through the tickets now means them with Enter, not the link. */
-function leaveNavigation(target: EventTarget | null): void {
+/** The link that has opened the page may still have the focus: Enter must open the selected ticket, not that link. */
+function blurNavigation(target: EventTarget | null): void {
   if (target instanceof HTMLElement && !target.closest('main')) target.blur();
 }
 
@@ -26,14 +26,14 @@ export function TicketKeyboardHandler(props: TicketKeyboardHandlerProps) {
   useEffect(() => {
     if (!enabled) return;
     const handle = (event: KeyboardEvent) => {
-      if (isTakenElsewhere(event)) return;
+      if (isHandledElsewhere(event)) return;
       const { tickets, selectedSlug, onSelect, onOpen, onClose, onCreate } = latest.current;
       const action = ticketKeyAction(event.key, tickets, selectedSlug);
       if (!action || (action.do === 'create' && !onCreate)) return;
       event.preventDefault();
       if (action.do === 'select') {
         onSelect(action.ticket.slug);
-        leaveNavigation(event.target);
+        blurNavigation(event.target);
       }
       if (action.do === 'open') onOpen(action.ticket);
       else if (action.do === 'close') onClose();

@@ -1,4 +1,4 @@
-// A short list of tickets, with everything that a row can say.
+// A short list of tickets, with all columns.
 import { useEffect, useRef } from 'react';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';

@@ -1,4 +1,4 @@
-// A ticket as a row of a list, and the line above the rows that names the columns.
+// The rows and the header of the list of tickets.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { memo, type ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
@@ -18,9 +18,9 @@ export interface TicketListProps {
 }
 
 interface Column {
-  /** Left out where the list is narrow. */
+  /** Hidden in a narrow list. */
   isMinor?: boolean;
-  /** Of its title in the catalog. */
+  /** The key of its title in the message catalogs. */
   titleKey: string;
   cell: (ticket: CachedTicket, t: Translator) => ReactNode;
 }
@@ -75,7 +75,7 @@ const CREATED_ON: Column = {
 
 export interface ListLayout {
   columns: readonly Column[];
-  /** The widths, as a class. */
+  /** Sets the column widths. */
   className: string;
 }
 
@@ -83,7 +83,7 @@ export const ALL_COLUMNS: ListLayout = {
   columns: [ID, TITLE, STATUS, PRIORITY, ASSIGNEES, CREATED],
   className: '@min-[42rem]:grid-cols-[6rem_minmax(8rem,1fr)_7.5rem_6.5rem_5.5rem_5.5rem]',
 };
-/** For lists of any length. */
+/** For the virtualized list. */
 export const FEWER_COLUMNS: ListLayout = {
   columns: [ID, TITLE, STATUS, PRIORITY, CREATED_ON],
   className: '@min-[42rem]:grid-cols-[6rem_minmax(8rem,1fr)_7.5rem_6.5rem_5.5rem]',

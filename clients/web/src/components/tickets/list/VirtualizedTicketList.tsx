@@ -1,4 +1,4 @@
-// A list of any number of tickets: only the rows in view, and some around them, are drawn.
+// A long list of tickets. Only the rows near the viewport are rendered.
 import { useVirtualizer } from '@tanstack/react-virtual';
 import { useEffect, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -7,7 +7,7 @@ import { FEWER_COLUMNS, TicketListHead, type TicketListProps, TicketRow } from '
 
 const ROW_HEIGHT = 40;
 const HEAD_HEIGHT = 36;
-const ROWS_AROUND = 10;
+const OVERSCAN = 10;
 
 export function VirtualizedTicketList({ tickets, selectedSlug, onTicketClick }: TicketListProps) {
   const t = useTranslations();
@@ -18,7 +18,7 @@ export function VirtualizedTicketList({ tickets, selectedSlug, onTicketClick }: 
     getScrollElement: () => list.current,
     estimateSize: () => ROW_HEIGHT,
     getItemKey: (index) => tickets[index]!.slug,
-    overscan: ROWS_AROUND,
+    overscan: OVERSCAN,
     scrollPaddingStart: HEAD_HEIGHT,
     scrollMargin: HEAD_HEIGHT,
     initialRect: { width: 0, height: window.innerHeight },

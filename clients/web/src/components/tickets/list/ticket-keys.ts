@@ -1,4 +1,4 @@
-// The keys of the tickets page: what they do, and when they belong to somebody else.
+// The keyboard shortcuts of the tickets page, and when another element handles the key instead.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 
 export type TicketKeyAction =
@@ -6,10 +6,10 @@ export type TicketKeyAction =
   | { do: 'open'; ticket: CachedTicket }
   | { do: 'close' | 'create' | 'nothing' };
 
-/** So far Page Up and Page Down go: about what a small window shows. */
+/** How many tickets Page Up and Page Down skip: about as many as a small window shows. */
 const PAGE = 10;
 
-/** `key` is that of the event, exactly. Nothing at all for keys that mean nothing here. */
+/** `key` is the key of the event. Undefined for keys that are no shortcut. */
 export function ticketKeyAction(
   key: string,
   tickets: readonly CachedTicket[],
@@ -46,21 +46,21 @@ export function ticketKeyAction(
   }
 }
 
-const TICKED = 'input:is([type=checkbox], [type=radio])';
-const TEXTS = `input:not(${TICKED}), textarea, select, [contenteditable]:not([contenteditable="false"])`;
-/** These live from keys of their own, letters included. */
+const CHECKABLE = 'input:is([type=checkbox], [type=radio])';
+const TEXT_FIELDS = `input:not(${CHECKABLE}), textarea, select, [contenteditable]:not([contenteditable="false"])`;
+/** These handle all keys, including letters. */
 const OVERLAYS = '[role=dialog], [role=alertdialog], [role=menu], [role=listbox]';
-const PRESSED = `a[href], button, summary, [role=button], [role=group][tabindex], ${TICKED}`;
-const MOVED_IN = `[role=tab], [role=radio], [role=slider], [role=separator], ${TICKED}`;
+const PRESSABLE = `a[href], button, summary, [role=button], [role=group][tabindex], ${CHECKABLE}`;
+const ARROW_KEY_WIDGETS = `[role=tab], [role=radio], [role=slider], [role=separator], ${CHECKABLE}`;
 
-/** True when a control, a text, a menu or a dialog has taken the key or is about to. */
-export function isTakenElsewhere(event: KeyboardEvent): boolean {
+/** Whether a control, a text field, a menu or a dialog handles the key. */
+export function isHandledElsewhere(event: KeyboardEvent): boolean {
   if (event.defaultPrevented || event.isComposing) return true;
   if (event.ctrlKey || event.metaKey || event.altKey) return true;
   const target = event.target instanceof Element ? event.target : undefined;
   const isIn = (selector: string) => Boolean(target?.closest(selector));
   if (isIn(OVERLAYS)) return true;
-  if (isIn(TEXTS)) return event.key !== 'Escape';
-  if (event.key === 'Enter') return isIn(PRESSED);
-  return /^(Arrow|Home|End|Page)/.test(event.key) && isIn(MOVED_IN);
+  if (isIn(TEXT_FIELDS)) return event.key !== 'Escape';
+  if (event.key === 'Enter') return isIn(PRESSABLE);
+  return /^(Arrow|Home|End|Page)/.test(event.key) && isIn(ARROW_KEY_WIDGETS);
 }

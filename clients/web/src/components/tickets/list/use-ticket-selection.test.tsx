@@ -6,7 +6,7 @@ import { type BoardPages, useTicketSelection } from './use-ticket-selection.ts';
 
 const ticket = (slug: string, status: string) => ({ slug, status }) as CachedTicket;
 const page = (fields: object = {}) => ({ offset: 2, hasMore: true, loading: false, ...fields });
-// As they lie in the window: a column's later pages come last.
+// In the order of the state: the later pages of a column come last.
 const first = [ticket('B1', 'backlog'), ticket('T1', 'todo'), ticket('D1', 'done'), ticket('B2', 'backlog')];
 
 function selection(column = page()) {
@@ -29,11 +29,11 @@ function selection(column = page()) {
   };
 }
 
-it('goes column after column, and not into one that is folded', () => {
+it('moves from column to column, and skips a collapsed one', () => {
   expect(selection().slugs()).toEqual(['B1', 'B2', 'T1']);
 });
 
-it('waits at the end of a column until the next page is there', () => {
+it('waits at the end of a column until the next page is loaded', () => {
   const { choose, chosen, becomes, loadMoreColumn } = selection();
   choose('B2');
   choose('T1');
@@ -46,7 +46,7 @@ it('waits at the end of a column until the next page is there', () => {
   expect(loadMoreColumn).toHaveBeenCalledTimes(1);
 });
 
-it('stays where it is when the page fails, and goes on into the next column when asked again', () => {
+it('stays when the page fails, and moves to the next column on the next key press', () => {
   const { choose, chosen, becomes } = selection();
   choose('B2');
   choose('T1');

@@ -1,18 +1,18 @@
-// Which ticket is chosen by keyboard. On the board the choice goes down each column, and where a column is not loaded to its
-// end, it waits for what comes next instead of running ahead into the next one.
+// The ticket that is selected by keyboard. On the board the selection moves down each column. At the end of a column that has
+// more tickets, it waits for the next page instead of moving to the next column.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { TicketState } from '@/lib/tickets/ticket-store.ts';
 import { statusOrder } from '../ticket-looks.tsx';
 
 export interface TicketSelection {
-  /** In the order in which the keys go through them. */
+  /** In the order in which the arrow keys select them. */
   tickets: readonly CachedTicket[];
   selectedSlug: string | null;
   select: (slug: string | null) => void;
 }
 
-/** Column after column, as far as they are open. */
+/** Column by column, without a collapsed one. */
 export function inBoardOrder(tickets: readonly CachedTicket[], doneCollapsed: boolean): CachedTicket[] {
   const columns = Map.groupBy(tickets, ({ status }) => status);
   if (doneCollapsed) columns.delete('done');
@@ -23,14 +23,14 @@ export interface BoardPages extends Pick<TicketState, 'columnPagination' | 'done
   loadMoreColumn: (status: string) => unknown;
 }
 
-/** `board`: the columns, while they are what is shown. */
+/** `board`: set while the board is shown, not the list. */
 export function useTicketSelection(
   shown: readonly CachedTicket[],
   board: BoardPages | undefined,
 ): TicketSelection {
   const [selectedSlug, setSelectedSlug] = useState<string | null>(null);
-  /** The choice goes on from the selected ticket as soon as its column does. */
-  const [waits, setWaits] = useState(false);
+  /** The selection moves on as soon as the column's next page is loaded. */
+  const [isWaiting, setWaiting] = useState(false);
   const isBoard = board !== undefined;
   const doneCollapsed = board?.doneCollapsed ?? false;
   const tickets = useMemo(
@@ -47,7 +47,7 @@ export function useTicketSelection(
     (slug: string | null) => {
       const isNext = current !== undefined && slug === (next ?? current).slug;
       const mustWait = isNext && isColumnEnd && column?.hasMore === true && !column.failed;
-      setWaits(mustWait);
+      setWaiting(mustWait);
       if (!mustWait) setSelectedSlug(slug);
     },
     [current, next, isColumnEnd, column],
@@ -55,14 +55,14 @@ export function useTicketSelection(
 
   const loadMore = board?.loadMoreColumn;
   useEffect(() => {
-    if (!waits || !current) return;
+    if (!isWaiting || !current) return;
     if (isColumnEnd && column?.hasMore && !column.failed) {
       if (!column.loading) loadMore?.(current.status);
       return;
     }
-    setWaits(false);
+    setWaiting(false);
     if (next && !column?.failed) setSelectedSlug(next.slug);
-  }, [waits, current, next, isColumnEnd, column, loadMore]);
+  }, [isWaiting, current, next, isColumnEnd, column, loadMore]);
 
   return { tickets, selectedSlug, select };
 }

@@ -1,4 +1,4 @@
-// A section of filters that folds, and its rows: what can be chosen, and how many tickets it has.
+// A collapsible section of filters, and its rows with the number of matching tickets.
 import { ChevronDown, ChevronRight } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { Checkbox } from '@/components/ui/Checkbox.tsx';

@@ -13,7 +13,7 @@ import {
   statusOrder,
 } from '../ticket-looks.tsx';
 import { FilterRow, FilterSection } from './FilterSection.tsx';
-import { countBy, NO_REPOSITORY_ID, repositoryRows, tellsOfOtherRepositories } from './repository-rows.ts';
+import { countBy, haveRepositoriesChanged, NO_REPOSITORY_ID, repositoryRows } from './repository-rows.ts';
 
 const INITIAL_VISIBLE_COUNT = 5;
 
@@ -24,7 +24,7 @@ export interface ValueFilterProps {
 }
 
 export interface StatusFilterProps extends ValueFilterProps {
-  /** Of all tickets, loaded or not; replaces counting. */
+  /** The totals, including tickets that are not loaded. Without them the loaded tickets are counted. */
   externalStatusCounts?: ReadonlyMap<string, number>;
 }
 
@@ -83,11 +83,11 @@ export interface RepoFilterSectionProps {
   allTickets: readonly CachedTicket[];
   selected: readonly number[];
   onToggle: (id: number) => void;
-  /** The box that scrolls. */
+  /** The scrolling element. */
   scroller: RefObject<HTMLElement | null>;
 }
 
-/** Nothing as long as there is no repository to choose. */
+/** Renders nothing without repositories. */
 export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: RepoFilterSectionProps) {
   const t = useTranslations();
   const [expanded, setExpanded] = useState(false);
@@ -95,7 +95,7 @@ export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: 
   const repositories = useRepositories();
   const fetched = useRepositoryStore((state) => state.fetched);
   useEffect(() => void useRepositoryStore.getState().ensureRepositories(), []);
-  const unfold = (isExpanded: boolean) => {
+  const changeExpanded = (isExpanded: boolean) => {
     setExpanded(isExpanded);
     if (isExpanded) void useRepositoryStore.getState().fetchRepositories();
   };
@@ -103,16 +103,16 @@ export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: 
     () => countBy(allTickets, ({ repository_id }) => repository_id || NO_REPOSITORY_ID),
     [allTickets],
   );
-  // There may be thousands of repositories: they are read again only for somebody who sees them or filters by one.
+  // There may be thousands of repositories, so they are fetched again only while the section is open or one is selected.
   const isUsed = expanded || selected.some((id) => id !== NO_REPOSITORY_ID);
   const countsBefore = useRef(counts);
   useEffect(() => {
-    const isOutdated = tellsOfOtherRepositories(countsBefore.current, counts, repositories);
+    const isOutdated = haveRepositoriesChanged(countsBefore.current, counts, repositories);
     countsBefore.current = counts;
     if (isUsed && isOutdated) void useRepositoryStore.getState().fetchRepositories({ silent: true });
   }, [counts, isUsed, repositories]);
   const rows = useMemo(() => repositoryRows(repositories, counts), [repositories, counts]);
-  // One that is gone would go on filtering, and nobody could untick it.
+  // The filter of a deleted repository would stay active, without a row to turn it off.
   useEffect(() => {
     if (!fetched) return;
     const offered = new Set([NO_REPOSITORY_ID, ...rows.map(({ id }) => id)]);
@@ -123,7 +123,7 @@ export function RepoFilterSection({ allTickets, selected, onToggle, scroller }: 
     <FilterSection
       title={t('tickets.filters.repository')}
       expanded={expanded}
-      onExpandedChange={unfold}
+      onExpandedChange={changeExpanded}
       selectedCount={selected.length}
       showBorder
     >

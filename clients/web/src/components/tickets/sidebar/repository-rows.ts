@@ -1,7 +1,7 @@
-// Which repositories the filter offers, the busiest first.
+// The repositories that the filter offers, those with the most tickets first.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 
-/** Stands for the tickets without a repository. */
+/** Filters for tickets without a repository. */
 export const NO_REPOSITORY_ID = 0;
 
 export function repositoryRows(
@@ -15,10 +15,10 @@ export function repositoryRows(
 }
 
 /**
- * No event tells that a repository was deleted or added, but tickets do: those of a deleted one leave it all together, and
- * those of a new one name what isn't known. `before` and `after` count the tickets by repository.
+ * Whether repositories were deleted or added. There are no events for that, but all tickets of a deleted repository lose it at
+ * once, and those of a new one have an unknown id. `before` and `after` are the numbers of tickets by repository.
  */
-export function tellsOfOtherRepositories(
+export function haveRepositoriesChanged(
   before: ReadonlyMap<number, number>,
   after: ReadonlyMap<number, number>,
   repositories: readonly CachedRepository[],

@@ -2,8 +2,8 @@
 import { useCallback, useEffect, useState } from 'react';
 import { EMPTY_UI, useFilteredTickets, useTicketStore } from '@/lib/tickets/ticket-store.ts';
 
-/** The list narrows down once a pause is made, not at every key. */
-const SEARCH_DELAY_MS = 300;
+/** The search is applied after a pause in typing. */
+const DEBOUNCE_MS = 300;
 
 export function useTicketFilters() {
   const uiFilters = useTicketStore((state) => state.uiFilters);
@@ -11,7 +11,7 @@ export function useTicketFilters() {
   const stored = useTicketStore((state) => state.filters.search ?? '');
   const [searchQuery, setSearchQuery] = useState(stored);
 
-  // Another organisation, or whatever else empties the filters, empties the field.
+  // A change of the organisation, for example, resets the filters, and the field with them.
   useEffect(() => setSearchQuery(stored), [stored]);
   useEffect(() => {
     const apply = () => {
@@ -19,7 +19,7 @@ export function useTicketFilters() {
       const search = searchQuery || undefined;
       if (filters.search !== search) setFilters({ ...filters, search });
     };
-    const timer = setTimeout(apply, SEARCH_DELAY_MS);
+    const timer = setTimeout(apply, DEBOUNCE_MS);
     return () => clearTimeout(timer);
   }, [searchQuery]);
 

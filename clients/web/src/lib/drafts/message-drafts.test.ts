@@ -1,21 +1,24 @@
 // @vitest-environment jsdom
-// One draft in two windows, and after a crash.
+// Drafts of messages in two windows, and after a crash.
 
 import { afterEach, expect, it, vi } from 'vitest';
 import type { ArrivedMessage, DraftContent } from './draft-record.ts';
 
 afterEach(() => window.localStorage.clear());
 
-/** Another window, or this one after a restart: only the storage is the same. */
+/** Opens another window, or this one after a restart: they have only the storage in common. */
 async function openWindow() {
   vi.resetModules();
-  const [drafts, { unsentPlace }] = await Promise.all([import('./drafts.ts'), import('./unsent-texts.ts')]);
-  const place = unsentPlace('channel-drafts', 12);
+  const [drafts, { draftKeyOf }] = await Promise.all([
+    import('./message-drafts.ts'),
+    import('./draft-storage.ts'),
+  ]);
+  const draftKey = draftKeyOf('channel-drafts', 12);
   const read = () => {
-    const { text, file, replyTo } = drafts.readDraft(place);
+    const { text, file, replyTo } = drafts.readDraft(draftKey);
     return { text, file: file?.name, replyTo: replyTo?.username };
   };
-  return { ...drafts, place, read };
+  return { ...drafts, draftKey, read };
 }
 
 const plan = { name: 'plan.txt', address: 'https://files.example/1' };
@@ -23,40 +26,40 @@ const map = { name: 'map.png', address: 'https://files.example/2' };
 const lena = { id: 4, username: 'lena' };
 const never = () => new Promise<never>(() => {});
 
-it('takes each field from whichever window changed it last', async () => {
+it('takes each field from the window that changed it last', async () => {
   const first = await openWindow();
   const second = await openWindow();
-  first.changeDraft(first.place, { text: 'Look' });
-  second.changeDraft(second.place, { text: 'Look at this' });
-  // An upload that was begun before ends.
-  first.changeDraft(first.place, { file: plan });
-  second.changeDraft(second.place, { replyTo: lena });
+  first.changeDraft(first.draftKey, { text: 'Look' });
+  second.changeDraft(second.draftKey, { text: 'Look at this' });
+  // An upload in the first window ends.
+  first.changeDraft(first.draftKey, { file: plan });
+  second.changeDraft(second.draftKey, { replyTo: lena });
   for (const { read } of [first, second])
     expect(read()).toEqual({ text: 'Look at this', file: 'plan.txt', replyTo: 'lena' });
 });
 
-it('keeps what came back in one window while the user typed in the other, which had not shown it yet', async () => {
+it('keeps a message that one window returns to the draft while the user types in the other', async () => {
   const first = await openWindow();
   const second = await openWindow();
-  second.changeDraft(second.place, { text: 'Sec' });
-  const seen = second.readDraft(second.place);
-  first.changeDraft(first.place, { text: 'First\nSec' });
-  second.changeDraft(second.place, { text: 'Seco' }, seen);
+  second.changeDraft(second.draftKey, { text: 'Sec' });
+  const seen = second.readDraft(second.draftKey);
+  first.changeDraft(first.draftKey, { text: 'First\nSec' });
+  second.changeDraft(second.draftKey, { text: 'Seco' }, seen);
   expect(first.read().text).toBe('First\nSeco');
 });
 
-it('has what was on its way in the box again after a crash, and the service had none of it', async () => {
+it('returns unconfirmed messages to the draft after a crash', async () => {
   const crashed = await openWindow();
   const send = (content: DraftContent) =>
-    void crashed.sendFromDraft(crashed.place, { ...content, after: 7 }, never, () => []);
-  crashed.changeDraft(crashed.place, { text: 'First', file: plan });
+    void crashed.sendFromDraft(crashed.draftKey, { ...content, after: 7 }, never, () => []);
+  crashed.changeDraft(crashed.draftKey, { text: 'First', file: plan });
   send({ text: 'First', file: plan });
   send({ text: 'Second', file: map });
-  crashed.changeDraft(crashed.place, { text: 'Third' });
+  crashed.changeDraft(crashed.draftKey, { text: 'Third' });
   expect(crashed.read()).toEqual({ text: 'Third' });
 
   const next = await openWindow();
-  // One message carries one file: the other is not lost either.
+  // A message has only one file, so the URL of the other one is in the text.
   const text = `First\nSecond\n${map.address}\nThird`;
   await vi.waitFor(() => expect(next.read()).toEqual({ text, file: 'plan.txt' }));
 });
@@ -72,35 +75,35 @@ it.each<[string, DraftContent, string, ArrivedMessage, object]>([
     { id: 8, text: 'Look' },
     { text: 'Look\nAnd', file: 'plan.txt' },
   ],
-  ['as an answer', { text: 'Yes', replyTo: lena }, '', { id: 8, text: 'Yes' }, { text: '' }],
+  ['as a reply', { text: 'Yes', replyTo: lena }, '', { id: 8, text: 'Yes' }, { text: '' }],
 ])(
-  'lets go of a message whose answer was lost once it is there, %s',
+  'removes a returned message once the service turns out to have it, %s',
   async (_what, sent, typed, there, left) => {
-    const { place, read, changeDraft, sendFromDraft, dropArrivedFrom } = await openWindow();
+    const { draftKey, read, changeDraft, sendFromDraft, dropArrivedFrom } = await openWindow();
     const refused = sendFromDraft(
-      place,
+      draftKey,
       { ...sent, after: 7 },
       () => Promise.reject(new Error('away')),
       () => [],
     );
     await expect(refused).rejects.toThrow('away');
-    changeDraft(place, { text: read().text + typed });
-    dropArrivedFrom(place, () => [there]);
+    changeDraft(draftKey, { text: read().text + typed });
+    dropArrivedFrom(draftKey, () => [there]);
     expect(read()).toEqual({ text: typed, ...left });
   },
 );
 
-it('goes on with what is typed when the disk has no room, for this window', async () => {
+it('keeps the draft in this window’s memory when the storage is full', async () => {
   vi.spyOn(console, 'warn').mockImplementation(() => {});
-  const { place, read, changeDraft } = await openWindow();
-  changeDraft(place, { text: 'Look' });
+  const { draftKey, read, changeDraft } = await openWindow();
+  changeDraft(draftKey, { text: 'Look' });
   const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('full', 'QuotaExceededError');
   });
-  changeDraft(place, { text: 'Look at this' });
+  changeDraft(draftKey, { text: 'Look at this' });
   expect(read().text).toBe('Look at this');
   full.mockRestore();
-  changeDraft(place, { text: 'Look at that' });
+  changeDraft(draftKey, { text: 'Look at that' });
   expect((await openWindow()).read().text).toBe('Look at that');
 });
 
@@ -110,7 +113,7 @@ it.each([
   ['damaged', '{"text":5,"returned":[null],"sending":"x","file":{"name":"a"}}', { text: '' }],
   ['cut off', '{"text":"Ha', { text: '' }],
 ])('reads a draft that was stored as %s', async (_what, stored, draft) => {
-  const { place, read } = await openWindow();
-  window.localStorage.setItem(place, stored);
+  const { draftKey, read } = await openWindow();
+  window.localStorage.setItem(draftKey, stored);
   expect(read()).toEqual(draft);
 });

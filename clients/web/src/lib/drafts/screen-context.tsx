@@ -1,14 +1,14 @@
-// Tells a dialog that was closed from one that is gone because its person went elsewhere, by the command palette or by a
-// notification: then the page, side panel or tab around it goes as well.
+// Lets a dialog know why it goes away: the user has closed it, or has left the page, side panel or tab around it, by the
+// command palette or a notification for example. In the second case its form is kept (`form-draft.ts`).
 import { type ComponentType, createContext, useLayoutEffect, useState } from 'react';
 
 export const ScreenContext = createContext({ isLeft: false });
 
-/** For whatever people go to and leave as a whole. */
+/** For pages, side panels and tabs. */
 export function asScreen<Props extends object>(Component: ComponentType<Props>): ComponentType<Props> {
   return function Screen(props) {
     const [screen] = useState(() => ({ isLeft: false }));
-    // Parts of it end their own effects after this one.
+    // Cleaned up before the effects of the components inside, which read it.
     useLayoutEffect(() => {
       screen.isLeft = false;
       return () => {

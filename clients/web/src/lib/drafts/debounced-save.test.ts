@@ -1,13 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { TextSaver } from './text-saver.ts';
+import { DebouncedSave } from './debounced-save.ts';
 
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-function saverWithSlowService() {
+function saveToSlowService() {
   const sent: string[] = [];
   const answers: PromiseWithResolvers<void>[] = [];
-  const saver = new TextSaver({
+  const saver = new DebouncedSave({
     delayMs: 800,
     save: (text) => {
       sent.push(text);
@@ -19,8 +19,8 @@ function saverWithSlowService() {
   return { saver, sent, answers };
 }
 
-it('sends the last text once nobody types, and what was typed meanwhile after the answer', async () => {
-  const { saver, sent, answers } = saverWithSlowService();
+it('saves the last text after a pause in typing, and then what was typed during the save', async () => {
+  const { saver, sent, answers } = saveToSlowService();
   saver.write('a');
   await vi.advanceTimersByTimeAsync(500);
   saver.write('ab');
@@ -40,8 +40,8 @@ it('sends the last text once nobody types, and what was typed meanwhile after th
   expect(saver.unsaved).toBeUndefined();
 });
 
-it('keeps a refused text until it could be saved', async () => {
-  const { saver, sent, answers } = saverWithSlowService();
+it('keeps a text whose save has failed until a retry succeeds', async () => {
+  const { saver, sent, answers } = saveToSlowService();
   saver.write('a');
   saver.flush();
   answers[0]?.reject(new Error('busy'));
@@ -53,8 +53,8 @@ it('keeps a refused text until it could be saved', async () => {
   expect([saver.unsaved, saver.failure, sent.length]).toEqual([undefined, undefined, 2]);
 });
 
-it('sends nothing more of a text that is not wanted', async () => {
-  const { saver, sent, answers } = saverWithSlowService();
+it('does not save a discarded text', async () => {
+  const { saver, sent, answers } = saveToSlowService();
   saver.write('a');
   saver.flush();
   saver.write('ab');

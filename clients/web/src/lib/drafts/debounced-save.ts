@@ -1,34 +1,34 @@
-// Saves what a person writes, a moment after the last change. What the service has not accepted stays here.
+// Saves a text a moment after the last change, and keeps what the service has not accepted.
 
-export interface TextSaverOptions {
-  /** How long nothing must be typed before the text is sent. */
+export interface DebouncedSaveOptions {
+  /** How long the user has to pause before the text is saved. */
   delayMs: number;
   save: (text: string) => Promise<unknown>;
-  /** Typing has paused, also while an earlier text is still on its way. */
+  /** The user has paused, perhaps while an earlier text is still being saved. */
   onPause?: () => void;
-  /** The text has been saved, or could not be, or is tried again. */
+  /** The text was saved, or could not be, or another attempt begins. */
   onOutcome?: () => void;
 }
 
-/** One save runs at a time; of what was written meanwhile only the last text follows. */
-export class TextSaver {
-  readonly #options: TextSaverOptions;
+/** One save runs at a time. Of the changes made meanwhile only the last text is saved after it. */
+export class DebouncedSave {
+  readonly #options: DebouncedSaveOptions;
   #unsaved: string | undefined;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  /** On its way to the service. */
+  /** The text of the running save. */
   #sent: string | undefined;
   #failure: unknown;
 
-  constructor(options: TextSaverOptions) {
+  constructor(options: DebouncedSaveOptions) {
     this.#options = options;
   }
 
-  /** The last text as long as the service has not accepted it. */
+  /** The last text until the service has accepted it. */
   get unsaved(): string | undefined {
     return this.#unsaved;
   }
 
-  /** Why the text could not be saved. The next change or `flush` tries again. */
+  /** Why the text could not be saved. The next change or `flush` retries. */
   get failure(): unknown {
     return this.#failure;
   }
@@ -39,7 +39,7 @@ export class TextSaver {
     this.#timer = setTimeout(() => this.flush(), this.#options.delayMs);
   }
 
-  /** Sends at once what waits. */
+  /** Saves the text without waiting for the pause. */
   flush(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
@@ -48,12 +48,12 @@ export class TextSaver {
     if (this.#sent === undefined) void this.#send(this.#unsaved);
   }
 
-  /** For a page that goes away, and can't wait for what becomes of the text before the last one. */
+  /** For a closing window, which can't wait until the running save has ended. */
   flushLast(): void {
     if (this.#unsaved !== undefined && this.#unsaved !== this.#sent) void this.#send(this.#unsaved);
   }
 
-  /** The text is not wanted any more, as after its record was deleted. */
+  /** Drops the text, for example after its record was deleted. */
   discard(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;

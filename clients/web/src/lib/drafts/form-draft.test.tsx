@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
-// What becomes of a half-filled form when its dialog goes away.
+// When the draft of a form is kept after its dialog has gone.
 
 import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { useFormDraft } from './form-draft.ts';
-import { asScreen } from './left-screen.tsx';
+import { asScreen } from './screen-context.tsx';
 
 const session = vi.hoisted(() => ({ person: 1 as number | undefined, org: 'acme' }));
 vi.mock('@/lib/session/auth-store.ts', () => ({
@@ -28,7 +28,7 @@ function open(begin = { title: '', content: '' }) {
   };
 }
 
-it('comes back to its person after a session that ended under it, and to nobody else', () => {
+it('is restored for the same user, and no other, after the session has ended', () => {
   const first = open();
   first.write('A long story');
   session.person = undefined;
@@ -40,14 +40,14 @@ it('comes back to its person after a session that ended under it, and to nobody 
   other.close();
 
   session.person = 1;
-  // Others may have changed the rest of the record since.
+  // Another user has renamed the record meanwhile.
   const again = open({ title: 'Renamed', content: '' });
   expect(again.form).toEqual({ title: 'Renamed', content: 'A long story' });
   again.close();
   expect(open().form.content).toBe('');
 });
 
-it('waits in the organisation that another window has left, unless the dialog stayed open', () => {
+it('is kept for its organisation when another window changes that, unless the dialog stays open', () => {
   const taken = open();
   taken.write('For Acme');
   session.org = 'other';
@@ -63,7 +63,7 @@ it('waits in the organisation that another window has left, unless the dialog st
   expect(open().form.content).toBe('');
 });
 
-it('follows the record where the user has typed nothing, and tells what they changed', () => {
+it('follows the record in unchanged fields, and returns the changed ones', () => {
   const record = { title: 'Old', content: '' };
   const { result, rerender } = renderHook((initial) => useFormDraft('record', initial), {
     initialProps: record,
@@ -74,7 +74,7 @@ it('follows the record where the user has typed nothing, and tells what they cha
   expect(result.current.changed()).toEqual({ content: 'Mine' });
 });
 
-it('is not there once more when the service has accepted it, before or after its dialog was left', () => {
+it('is discarded when the service accepts the form, before or after the user leaves the dialog', () => {
   session.org = 'harbor';
   const leave = (written: string, meanwhile?: (sent: ReturnType<typeof open>) => void) => {
     const sent = open();
@@ -91,13 +91,13 @@ it('is not there once more when the service has accepted it, before or after its
   expect(next.form.content).toBe('');
   next.close();
 
-  // It is there, and its dialog stays for what is still missing.
+  // Accepted while the dialog is still open.
   leave('Sent at once', (sent) => sent.accept());
   const after = open();
   expect(after.form.content).toBe('');
   after.close();
 
-  // Taken up again.
+  // A late reply for the first form keeps the draft of the next one.
   leave('Another one');
   first.accept();
   expect(open().form.content).toBe('Another one');
@@ -110,7 +110,7 @@ function LoopDialog() {
 }
 const Page = asScreen(() => isOpen.now && <LoopDialog />);
 
-it('waits for whoever went to another page with the dialog open, not for whoever closed it', () => {
+it('is kept when the user leaves the page with the dialog open, and discarded when they close the dialog', () => {
   const prompt = () => screen.getByRole<HTMLInputElement>('textbox');
   const page = render(<Page />);
   fireEvent.change(prompt(), { target: { value: 'Every night' } });

@@ -1,5 +1,5 @@
-// The caret of a person while others change the document: it stays between the same words, also when these stand in
-// another line or cell by then.
+// Keeps the user's caret between the same words when other users change the document, even if these words move to another line
+// or table cell.
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { type FlatText, LINE_START } from '@corvantile/state/blocks/document-merge/flat-document.ts';
@@ -8,11 +8,11 @@ import { type Matching, matchTexts } from '@corvantile/state/blocks/document-mer
 type TextNode = BlockNoteEditor['prosemirrorState']['doc'];
 
 interface ShownText extends FlatText {
-  /** Where the text of each line begins in the editor. */
+  /** The editor position at which the text of each line starts. */
   positions: readonly number[];
 }
 
-/** One character for whatever is no text, so that offsets are places. */
+/** Everything that is no text counts as one character, as in the editor's positions. */
 const textOf = (node: TextNode) => node.textBetween(0, node.content.size, '', '\ufffc');
 
 function cellsIn(table: TextNode): number {
@@ -31,7 +31,7 @@ function shownText(doc: TextNode): ShownText {
   let cell = 0;
   doc.descendants((node, position) => {
     if (node.attrs.id) [block, cell] = [node.attrs.id, 0];
-    // Cells are known by their places as long as there are as many.
+    // Table cells have no ids. They are identified by their position while the number of cells is the same.
     if (node.type.name === 'table') block += ` of ${cellsIn(node)}`;
     if (!node.isTextblock) return;
     starts.push({ id: `${block} ${cell++}`, at: text.length });
@@ -41,8 +41,8 @@ function shownText(doc: TextNode): ShownText {
   return { text, starts, positions };
 }
 
-/** Remembers the caret; the function that it gives puts it there again after the document was changed. */
-export function keepCaret(editor: BlockNoteEditor): () => void {
+/** Saves the caret. The returned function restores it after a change of the document. */
+export function saveCaret(editor: BlockNoteEditor): () => void {
   const { doc, selection } = editor.prosemirrorState;
   if (!selection.$anchor.parent.isTextblock || !selection.$head.parent.isTextblock) return () => {};
   const before = shownText(doc);
@@ -70,7 +70,7 @@ function positionOf({ starts, positions }: ShownText, offset: number): number {
   return positions[line]! + offset - starts[line]!.at - 1;
 }
 
-/** Behind the same character as before. At the start of a line it is the word behind the caret that counts. */
+/** The offset after the same character as before. At the start of a line, the offset before the same following word. */
 function movedOffset({ text }: FlatText, matching: Matching, offset: number): number {
   const isText = (at: number) => at < text.length && text[at] !== LINE_START && matching[at]! >= 0;
   if (!isText(offset - 1) && isText(offset)) return matching[offset]!;

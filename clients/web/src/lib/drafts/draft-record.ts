@@ -1,18 +1,18 @@
-// The one record of a draft, which all windows of its writer share: what stands in the box, and the messages that were sent
-// from there and that the service has not confirmed. A change is made to the record as it is at that moment, one
-// field at a time, so the later change of each field holds. The rules are plain functions; `drafts.ts` keeps the records.
+// The draft of a message as all windows of its user share it: what is in the input field, and the messages that were sent
+// from there and are unconfirmed. A change is applied to the current record, field by field, so that the latest change of
+// each field wins. This file has the rules as pure functions; `message-drafts.ts` stores the records.
 import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
-import { type KeptFile, readKeptFiles } from './kept-files.ts';
+import { type PendingFile, parsePendingFiles } from './pending-files.ts';
 
-/** A file that is uploaded, and not yet part of a message. */
-export interface DraftFile {
+/** A file that is uploaded, but not yet part of a message. */
+export interface UploadedFile {
   name: string;
   address: string;
 }
 
-/** The comment that is being answered. */
+/** The comment that the user is replying to. */
 export interface ReplyTarget {
   id: number;
   username: string;
@@ -20,32 +20,39 @@ export interface ReplyTarget {
 
 export interface DraftContent {
   text: string;
-  /** Whom the writer has picked, by the names after "@". Some may be gone from the text. */
+  /** The users and pods that were picked, by the name after "@". Some may have been deleted from the text since. */
   mentions?: Readonly<Record<string, MentionRef>> | undefined;
-  file?: DraftFile | undefined;
-  /** Files that are uploaded once the service has the message. */
-  files?: readonly KeptFile[] | undefined;
+  file?: UploadedFile | undefined;
+  /** Files to upload once the service has the message. */
+  files?: readonly PendingFile[] | undefined;
   replyTo?: ReplyTarget | undefined;
 }
 
+/** A message that was sent and that the service has not confirmed. */
 export interface UnconfirmedMessage extends DraftContent {
   id: string;
-  /** The newest message of its writer that was known before it: only a later one can be it. Without it none is. */
+  /**
+   * The id of the user's newest message that was known when this one was sent. Only a later message can be this one. If it is
+   * undefined, the message is never taken for one that has arrived.
+   */
   after?: number | undefined;
-  /** The window that waits for the answer. */
+  /** The window that waits for the reply. */
   window?: string | undefined;
 }
 
 export interface DraftRecord extends DraftContent {
-  /** Another one after each change, whichever window makes it. */
+  /** Greater after each change, whichever window makes it. */
   revision: number;
-  /** On their way, the oldest first. */
+  /** Messages whose request is running, the oldest first. */
   sending: readonly UnconfirmedMessage[];
-  /** Those that came back: the text begins with theirs, a line each, until its writer changes it. */
+  /**
+   * Messages that were returned to the draft because sending failed. The draft's text begins with their texts, each on lines
+   * of its own, until the user changes it.
+   */
   returned: readonly UnconfirmedMessage[];
 }
 
-/** What the service has of the same writer. */
+/** A message of the same user that the service has. */
 export interface ArrivedMessage {
   id: number;
   text: string;
@@ -58,17 +65,17 @@ export const NO_DRAFT: DraftRecord = { revision: 0, text: '', sending: [], retur
 const linesOf = (messages: readonly UnconfirmedMessage[]) =>
   messages.map(({ text }) => (text ? `${text}\n` : '')).join('');
 
-// Reading what is stored -------------------------------------------------------------------------------------------
+// Parsing ----------------------------------------------------------------------------------------------------------
 
 const asObject = <Value>(value: unknown) => (isJsonObject(value) ? (value as Value) : undefined);
 
 function readContent(stored: Readonly<Record<string, unknown>>): DraftContent {
-  const file = asObject<DraftFile>(stored.file);
+  const file = asObject<UploadedFile>(stored.file);
   return {
     text: typeof stored.text === 'string' ? stored.text : '',
     mentions: asObject(stored.mentions),
     file: typeof file?.address === 'string' ? file : undefined,
-    files: readKeptFiles(stored.files),
+    files: parsePendingFiles(stored.files),
     replyTo: asObject(stored.replyTo),
   };
 }
@@ -77,14 +84,14 @@ function readMessages(stored: unknown): UnconfirmedMessage[] {
   if (!Array.isArray(stored)) return [];
   return stored.filter(isJsonObject).map((message, index) => ({
     ...readContent(message),
-    // Earlier versions gave them none.
+    // Earlier versions stored no ids.
     id: typeof message.id === 'string' ? message.id : `earlier ${index}`,
     after: typeof message.after === 'number' ? message.after : undefined,
     window: typeof message.window === 'string' ? message.window : undefined,
   }));
 }
 
-/** Earlier versions stored the text alone, or without a revision. */
+/** Earlier versions stored only the text, or no revision. */
 export function readDraftRecord(stored: unknown): DraftRecord {
   if (typeof stored === 'string') return { ...NO_DRAFT, text: stored };
   if (!isJsonObject(stored)) return NO_DRAFT;
@@ -96,7 +103,7 @@ export function readDraftRecord(stored: unknown): DraftRecord {
   };
 }
 
-/** Whether there is anything that another window or the next start should find. */
+/** Whether the draft has anything that another window or the next start should find. */
 export function isWorthStoring({ text, file, files, replyTo, sending }: DraftRecord): boolean {
   return (
     text.trim() !== '' ||
@@ -107,21 +114,24 @@ export function isWorthStoring({ text, file, files, replyTo, sending }: DraftRec
   );
 }
 
-// Writing ----------------------------------------------------------------------------------------------------------
+// Editing ----------------------------------------------------------------------------------------------------------
 
-/** What was typed over the draft as it was `seen`: another window may have changed it since. */
-function typedSince(seen: DraftRecord, typed: string, draft: DraftRecord): string {
+/** Merges the typed text with what another window has changed since the draft was `seen`. */
+function mergeTyped(seen: DraftRecord, typed: string, draft: DraftRecord): string {
   return seen.revision === draft.revision ? typed : mergeTexts(seen.text, typed, draft.text);
 }
 
-/** Once its writer changes the text, what came back is a text like any other; the file is still that message's. */
+/**
+ * Applies a change of the user, who has `seen` this version of the draft. Once the text of returned messages is edited, it is
+ * ordinary text; their files still belong to them.
+ */
 export function changeDraft(
   draft: DraftRecord,
   change: Partial<DraftContent>,
   seen: DraftRecord = draft,
 ): DraftRecord {
   const next = { ...draft, ...change };
-  if (change.text !== undefined) next.text = typedSince(seen, change.text, draft);
+  if (change.text !== undefined) next.text = mergeTyped(seen, change.text, draft);
   const isTextAsReturned = next.text.startsWith(linesOf(next.returned));
   const returned = next.returned
     .map((message) => ({
@@ -134,14 +144,14 @@ export function changeDraft(
   return { ...next, returned };
 }
 
-/** As its writer typed it: what came back untouched goes out again as it was. */
-export function typedText({ text, returned }: DraftRecord): string {
+/** The draft's text. A returned message that was not edited is sent again exactly as it was. */
+export function textToSend({ text, returned }: DraftRecord): string {
   return returned.length > 0 && text === linesOf(returned) ? text.slice(0, -1) : text;
 }
 
 // Sending ----------------------------------------------------------------------------------------------------------
 
-/** What stood in the box is on its way; what is typed from now on is the next message. */
+/** Moves the message out of the draft, so that the user can write the next one. */
 export function beginSending(draft: DraftRecord, message: UnconfirmedMessage): DraftRecord {
   return {
     revision: draft.revision,
@@ -154,7 +164,7 @@ export function beginSending(draft: DraftRecord, message: UnconfirmedMessage): D
 const laterThan = (arrivedId: number) => (message: UnconfirmedMessage) =>
   message.after === undefined ? message : { ...message, after: Math.max(message.after, arrivedId) };
 
-/** The service has taken a message, as `arrivedId` if it is known: none of the others can be that one. */
+/** The service has confirmed a message, under `arrivedId` if it is known. No other message can have that id. */
 export function confirmSent(draft: DraftRecord, id: string, arrivedId = 0): DraftRecord {
   const rest = withoutReturned(draft, (message) => message.id === id);
   return {
@@ -165,10 +175,10 @@ export function confirmSent(draft: DraftRecord, id: string, arrivedId = 0): Draf
 }
 
 /**
- * Puts unconfirmed messages back into the box: after what came back earlier, before whatever has been written
- * since, which keeps its own file and reply target.
+ * Returns unconfirmed messages to the draft: after those that were returned earlier, and before what the user has written
+ * since. The draft keeps its own file and reply target if it has them.
  */
-export function takeBack(
+export function returnToDraft(
   draft: DraftRecord,
   isWanted: (message: UnconfirmedMessage) => boolean,
 ): DraftRecord {
@@ -181,7 +191,7 @@ export function takeBack(
     replyTo ??= message.replyTo;
     file ??= message.file;
     if (!message.file || message.file === file) return message;
-    // A message has one file: of this one the address stays, in the text.
+    // A message can have only one file, so the address of this one is kept in the text.
     const text = [message.text, message.file.address].filter(Boolean).join('\n');
     return { ...message, text, file: undefined, after: undefined };
   });
@@ -192,20 +202,20 @@ export function takeBack(
   ]);
 }
 
-/** What the user types after them begins on a line of its own. */
+/** Replaces the returned messages, and keeps the text that the user has typed after them. */
 function withReturned(draft: DraftRecord, returned: readonly UnconfirmedMessage[]): DraftRecord {
   const typed = draft.text.slice(linesOf(draft.returned).length);
   return { ...draft, text: linesOf(returned) + typed, returned };
 }
 
-/** Takes messages that the service has out of the box again, with their file and reply target. */
-function withoutReturned(draft: DraftRecord, isThere: (message: UnconfirmedMessage) => boolean): DraftRecord {
-  const there = draft.returned.filter(isThere);
-  const missing = draft.returned.filter((message) => !there.includes(message));
-  const rest = withReturned(draft, missing);
-  if (there.length === 0) return rest;
-  const isFileSent = there.some(({ file }) => file && file.address === draft.file?.address);
-  const sentFiles = new Set(there.flatMap(({ files = [] }) => files.map(({ id }) => id)));
+/** Removes returned messages from the draft, with their files and reply target. */
+function withoutReturned(draft: DraftRecord, isGone: (message: UnconfirmedMessage) => boolean): DraftRecord {
+  const removed = draft.returned.filter(isGone);
+  const left = draft.returned.filter((message) => !removed.includes(message));
+  const rest = withReturned(draft, left);
+  if (removed.length === 0) return rest;
+  const isFileSent = removed.some(({ file }) => file && file.address === draft.file?.address);
+  const sentFiles = new Set(removed.flatMap(({ files = [] }) => files.map(({ id }) => id)));
   return {
     ...rest,
     file: isFileSent ? undefined : draft.file,
@@ -214,40 +224,43 @@ function withoutReturned(draft: DraftRecord, isThere: (message: UnconfirmedMessa
   };
 }
 
-// Only the answer was lost -----------------------------------------------------------------------------------------
+// Messages that have arrived although their reply was lost ----------------------------------------------------------
 
-/** Says of each message whether it is among those that arrived. People say the same twice: each arrival is one message. */
-function arrivalsOf(arrived: readonly ArrivedMessage[]) {
-  const taken = new Set<number>();
+/**
+ * Returns a function that gives the id under which the service has a message. A user may send the same text twice, so each
+ * arrived message is matched only once.
+ */
+function matchArrived(arrived: readonly ArrivedMessage[]) {
+  const matched = new Set<number>();
   return ({ after, text, file }: UnconfirmedMessage): number | undefined => {
     if (after === undefined) return undefined;
     const found = arrived.find(
       (each) =>
         each.id > after &&
-        !taken.has(each.id) &&
+        !matched.has(each.id) &&
         (file ? each.file === file.address : each.text.trim() === text.trim()),
     );
-    if (found) taken.add(found.id);
+    if (found) matched.add(found.id);
     return found?.id;
   };
 }
 
-/** The messages on their way that are not among those that arrived. */
-export function stillOnTheirWay(
+/** The messages whose request is running and that have not arrived yet. */
+export function stillUnconfirmed(
   { sending }: Pick<DraftRecord, 'sending'>,
   arrived: readonly ArrivedMessage[],
 ): UnconfirmedMessage[] {
-  const arrivalOf = arrivalsOf(arrived);
+  const arrivalOf = matchArrived(arrived);
   return sending.filter((message) => arrivalOf({ ...message, after: message.after ?? 0 }) === undefined);
 }
 
-/** Those that came back although the service has them, each with the id that it has there: only the answer was lost. */
+/** The returned messages that have arrived after all, with their ids at the service. */
 export function findArrived(
   { sending, returned }: DraftRecord,
   arrived: readonly ArrivedMessage[],
 ): ReadonlyMap<UnconfirmedMessage, number> {
-  const arrivalOf = arrivalsOf(arrived);
-  // Of two that say the same it is the one whose answer is still to come.
+  const arrivalOf = matchArrived(arrived);
+  // Of two messages with the same text, the arrived one is taken for the one whose request is still running.
   for (const message of sending) arrivalOf(message);
   const found = new Map<UnconfirmedMessage, number>();
   for (const message of returned) {
@@ -260,7 +273,7 @@ export function findArrived(
 export function dropArrived(draft: DraftRecord, found: ReadonlyMap<UnconfirmedMessage, number>): DraftRecord {
   if (found.size === 0) return draft;
   const rest = withoutReturned(draft, (message) => found.has(message));
-  // None of them is another message with the same text as well.
+  // The ids found are taken: another returned message with the same text can only be a later one.
   const returned = rest.returned.map((message) => {
     const twins = [...found].filter(([{ text }]) => text === message.text);
     return laterThan(Math.max(0, ...twins.map(([, id]) => id)))(message);

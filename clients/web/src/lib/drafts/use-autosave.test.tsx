@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-// A text that two people change at the same time.
+// Texts that two users edit at the same time.
 
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
 import { act, cleanup, renderHook } from '@testing-library/react';
@@ -10,8 +10,8 @@ import {
   isSameText,
   mergeDocumentTexts,
 } from '@/components/block-editor/document-versions.ts';
-import { unsentPlace } from './unsent-texts.ts';
-import { useSavedText } from './use-saved-text.ts';
+import { draftKeyOf } from './draft-storage.ts';
+import { useAutosave } from './use-autosave.ts';
 
 afterEach(cleanup);
 
@@ -20,7 +20,7 @@ const documentOf = (...ids: string[]) =>
     ids.map((id) => ({ id, type: 'paragraph', content: [{ type: 'text', text: id, styles: {} }] })),
   );
 
-/** A text as the ticket's screen has it, and what the service holds. */
+/** A text with the options that the page of a ticket uses, and the service that stores it. */
 function openShared(key: string, text: string) {
   const service = { held: text };
   const save = vi.fn(async (saved: string) => {
@@ -35,15 +35,14 @@ function openShared(key: string, text: string) {
     isSame: isSameText,
     latest: async () => service.held,
   };
-  const shown = renderHook((stored: string) => useSavedText(key, stored, options), { initialProps: text });
+  const shown = renderHook((stored: string) => useAutosave(key, stored, options), { initialProps: text });
   return { service, save, ...shown };
 }
 
-it('saves what is written together with what somebody else has saved meanwhile', async () => {
+it('merges the user’s changes with what another user has saved meanwhile', async () => {
   const save = vi.fn(async (_text: string) => {});
   const { result, rerender } = renderHook(
-    (stored: string) =>
-      useSavedText('document', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }),
+    (stored: string) => useAutosave('document', stored, { delayMs: 60_000, save, merge: mergeDocumentTexts }),
     { initialProps: documentOf('first') },
   );
   act(() => result.current.write(documentOf('first', 'mine')));
@@ -52,17 +51,17 @@ it('saves what is written together with what somebody else has saved meanwhile',
   const saved = JSON.parse(save.mock.lastCall![0]) as { id: string }[];
   expect(saved.map(({ id }) => id).toSorted()).toEqual(['first', 'mine', 'theirs']);
 
-  // What they have deleted since stays deleted.
+  // A block that the other user has deleted since stays deleted.
   rerender(documentOf('first', 'mine'));
   act(() => result.current.write(documentOf('first', 'mine', 'more')));
   await act(async () => result.current.retry());
   expect(save).toHaveBeenLastCalledWith(documentOf('first', 'mine', 'more'));
 });
 
-it('saves once more what somebody overwrote in the same moment, and leaves deleted what was deleted later', async () => {
+it('saves again what another user has overwritten at the same time, but not what they delete later', async () => {
   const save = vi.fn(async (_text: string) => {});
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, isOverwritten };
-  const { result, rerender } = renderHook((stored: string) => useSavedText('at once', stored, options), {
+  const { result, rerender } = renderHook((stored: string) => useAutosave('at once', stored, options), {
     initialProps: documentOf('first'),
   });
   const saveMine = async () => {
@@ -84,26 +83,23 @@ it('saves once more what somebody overwrote in the same moment, and leaves delet
 });
 
 it.each([
-  ['in the same moment', 0, ['1', '2']],
-  ['later, to mend a letter', 5000, ['2']],
-])(
-  'tells two people who write almost the same apart from one who corrects the other: %s',
-  async (_when, after, numbers) => {
-    vi.useFakeTimers({ toFake: ['Date'] });
-    const { service, result, rerender } = openShared(`alike ${after}`, documentWith(''));
-    act(() => result.current.write(documentWith('Port 1')));
-    await act(async () => result.current.retry());
-    vi.setSystemTime(Date.now() + after);
-    service.held = documentWith('Port 2');
-    rerender(service.held);
-    await act(async () => result.current.retry());
-    const saved: string = JSON.parse(service.held)[0].content[0].text;
-    expect(saved.match(/\d/g)?.toSorted()).toEqual(numbers);
-    vi.useRealTimers();
-  },
-);
+  ['at the same time', 0, ['1', '2']],
+  ['later, as a correction', 5000, ['2']],
+])('tells similar text of two users apart from a correction: %s', async (_when, after, numbers) => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { service, result, rerender } = openShared(`alike ${after}`, documentWith(''));
+  act(() => result.current.write(documentWith('Port 1')));
+  await act(async () => result.current.retry());
+  vi.setSystemTime(Date.now() + after);
+  service.held = documentWith('Port 2');
+  rerender(service.held);
+  await act(async () => result.current.retry());
+  const saved: string = JSON.parse(service.held)[0].content[0].text;
+  expect(saved.match(/\d/g)?.toSorted()).toEqual(numbers);
+  vi.useRealTimers();
+});
 
-it('leaves deleted what somebody has deleted a moment after its saving, also while more is written', async () => {
+it('does not restore what another user has deleted shortly after the save, even while the user types on', async () => {
   vi.useFakeTimers({ toFake: ['Date'] });
   const { service, result, rerender } = openShared('deleted', documentOf('first'));
   const write = async (...ids: string[]) => {
@@ -132,11 +128,11 @@ it('leaves deleted what somebody has deleted a moment after its saving, also whi
   vi.useRealTimers();
 });
 
-it('asks what others have saved before it saves, unless the window closes', async () => {
+it('fetches the latest text before each save, unless the window closes', async () => {
   const save = vi.fn(async (_text: string) => {});
   const latest = vi.fn(async () => documentOf('first', 'theirs'));
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
-  const { result } = renderHook(() => useSavedText('shared', documentOf('first'), options));
+  const { result } = renderHook(() => useAutosave('shared', documentOf('first'), options));
   act(() => result.current.write(documentOf('first', 'mine')));
   await act(async () => result.current.retry());
   expect(save.mock.lastCall![0]).toContain('theirs');
@@ -147,11 +143,11 @@ it('asks what others have saved before it saves, unless the window closes', asyn
   expect(save.mock.lastCall![0]).toContain('last words');
 });
 
-it('saves by itself what could not be saved when its screen closed, at the latest with the window', async () => {
+it('retries after its screen has closed, and at the latest when the window closes', async () => {
   vi.useFakeTimers();
   const away = serviceErrorToError({ kind: 'http', status: 503, message: 'busy' });
   const save = vi.fn<(text: string) => Promise<void>>().mockRejectedValue(away);
-  const { result, unmount } = renderHook(() => useSavedText('left', '', { delayMs: 800, save }));
+  const { result, unmount } = renderHook(() => useAutosave('left', '', { delayMs: 800, save }));
   act(() => result.current.write('last words'));
   unmount();
   await vi.advanceTimersByTimeAsync(0);
@@ -165,11 +161,11 @@ it('saves by itself what could not be saved when its screen closed, at the lates
   vi.useRealTimers();
 });
 
-it('sends the last words of a window that closes, also while the text before them is on its way', async () => {
+it('saves the last text when the window closes, even while an earlier save is running', async () => {
   const closeWhileSaving = async (key: string, latest: () => Promise<string>) => {
     const save = vi.fn((_text: string) => new Promise<void>(() => {}));
     const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest };
-    const { result } = renderHook(() => useSavedText(key, documentOf('first'), options));
+    const { result } = renderHook(() => useAutosave(key, documentOf('first'), options));
     act(() => result.current.write(documentOf('first', 'mine')));
     await act(async () => result.current.retry());
     act(() => result.current.write(documentOf('first', 'mine', 'last')));
@@ -178,15 +174,15 @@ it('sends the last words of a window that closes, also while the text before the
   };
   const answered = await closeWhileSaving('answered', async () => documentOf('first', 'theirs'));
   expect(answered.at(-1).toSorted()).toEqual(['first', 'last', 'mine', 'theirs']);
-  // Nobody has answered yet what others have saved: only the last text goes, so that no older one comes after it.
+  // The latest text is still being fetched: only the last text is saved, so that no older one overwrites it.
   const unanswered = await closeWhileSaving('unanswered', () => new Promise(() => {}));
   expect(unanswered).toEqual([['first', 'mine', 'last']]);
 });
 
-it('brings a text that was refused back in the next window, and joins it with what others have written since', async () => {
+it('continues in the next window with a text that could not be saved, and merges it with what others have saved since', async () => {
   const save = vi.fn().mockRejectedValueOnce(new Error('busy'));
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts };
-  const { result } = renderHook(() => useSavedText('refused', documentOf('first'), options));
+  const { result } = renderHook(() => useAutosave('refused', documentOf('first'), options));
   act(() => result.current.write(documentOf('first', 'mine')));
   await act(async () => result.current.retry());
   save.mockReturnValue(new Promise(() => {}));
@@ -195,9 +191,9 @@ it('brings a text that was refused back in the next window, and joins it with wh
   cleanup();
 
   vi.resetModules();
-  const next = await import('./use-saved-text.ts');
+  const next = await import('./use-autosave.ts');
   const openNext = () =>
-    renderHook(() => next.useSavedText('refused', documentOf('first', 'theirs'), options)).result;
+    renderHook(() => next.useAutosave('refused', documentOf('first', 'theirs'), options)).result;
   const back = openNext();
   expect(back.current.text).toBe(documentOf('first', 'mine', 'more'));
   save.mockReset().mockResolvedValue(undefined);
@@ -208,11 +204,11 @@ it('brings a text that was refused back in the next window, and joins it with wh
   expect(openNext().current.text).toBe(documentOf('first', 'theirs'));
 });
 
-it('goes on with a text that an earlier version could not save', async () => {
+it('continues with a text that an earlier version has stored', async () => {
   const base = documentOf('first');
   const [sent, text] = [documentOf('first', 'mine'), documentOf('first', 'mine', 'more')];
   const stored = JSON.stringify({ text, base, unanswered: { sent, base: sent } });
-  window.localStorage.setItem(unsentPlace('refused-texts', 'older'), stored);
+  window.localStorage.setItem(draftKeyOf('refused-texts', 'older'), stored);
   const { service, result } = openShared('older', sent);
   expect(result.current.text).toBe(text);
   await act(async () => result.current.retry());
@@ -222,14 +218,14 @@ it('goes on with a text that an earlier version could not save', async () => {
 const documentWith = (text: string) =>
   JSON.stringify([{ id: 'one', type: 'paragraph', content: [{ type: 'text', text, styles: {} }] }]);
 
-it('has no word twice when only the answer to a save was lost, and somebody types on', async () => {
+it('duplicates nothing when the reply to a save was lost and the user types on', async () => {
   let held = documentWith('Good');
   const save = vi.fn(async (text: string) => {
     held = text;
     if (save.mock.calls.length === 1) throw serviceErrorToError({ kind: 'network', message: 'broken line' });
   });
   const options = { delayMs: 60_000, save, merge: mergeDocumentTexts, latest: async () => held };
-  const { result } = renderHook(() => useSavedText('unanswered save', documentWith('Good'), options));
+  const { result } = renderHook(() => useAutosave('unanswered save', documentWith('Good'), options));
   for (const text of ['Good morning', 'Good morning to all']) {
     act(() => result.current.write(documentWith(text)));
     await act(async () => result.current.retry());
@@ -237,7 +233,7 @@ it('has no word twice when only the answer to a save was lost, and somebody type
   expect(held).toBe(documentWith('Good morning to all'));
 });
 
-it('has no word twice when only the answer was lost, and another user goes on with the text before it is sent again', async () => {
+it('duplicates nothing when the reply was lost and another user edits the text before the retry', async () => {
   const { service, save, result } = openShared('seen by others', documentWith('Good'));
   save.mockImplementationOnce(async (text) => {
     service.held = text;
@@ -252,7 +248,7 @@ it('has no word twice when only the answer was lost, and another user goes on wi
   expect(words.toSorted()).toEqual(['Good', 'all', 'everybody', 'morning', 'to']);
 });
 
-it('has the last word again when an earlier save reaches the service late, and nothing twice', async () => {
+it('saves the last text again when an earlier save reaches the service late, and duplicates nothing', async () => {
   const broken = serviceErrorToError({ kind: 'network', message: 'broken line' });
   const { service, save, result, rerender } = openShared('late save', documentWith('Good'));
   save.mockRejectedValueOnce(broken).mockRejectedValueOnce(broken);
@@ -269,7 +265,7 @@ it('has the last word again when an earlier save reaches the service late, and n
   }
 });
 
-it('is at rest once it has saved the words of two people in one paragraph', async () => {
+it('saves only once when two users have edited the same paragraph', async () => {
   const { service, save, result, rerender } = openShared('paragraph', documentWith('low tide'));
   act(() => result.current.write(documentWith('At low tide children swim')));
   service.held = documentWith('low tide today');
@@ -280,7 +276,7 @@ it('is at rest once it has saved the words of two people in one paragraph', asyn
   expect(save.mock.calls).toEqual([[documentWith('At low tide today children swim')]]);
 });
 
-it('saves in the other window what could not be saved before a window closed, and removes it by no save before', async () => {
+it('saves in another window what a closed window could not save, without losing it in an earlier save', async () => {
   const held: { name: string }[] = [];
   const locks = { request: async (name: string) => void held.push({ name }), query: async () => ({ held }) };
   vi.stubGlobal('navigator', Object.assign(Object.create(window.navigator), { locks }));
@@ -291,7 +287,7 @@ it('saves in the other window what could not be saved before a window closed, an
   const refuse = () => Promise.reject(serviceErrorToError({ kind: 'http', status: 503, message: 'busy' }));
   const openWindow = async (saveHere: typeof save) => {
     vi.resetModules();
-    const { useSavedText: use } = await import('./use-saved-text.ts');
+    const { useAutosave: use } = await import('./use-autosave.ts');
     const latest = async () => service.held;
     const options = { delayMs: 60_000, merge: mergeDocumentTexts, latest, save: saveHere };
     const { result, unmount } = renderHook(() => use('two windows', documentOf('first'), options));
@@ -310,7 +306,7 @@ it('saves in the other window what could not be saved before a window closed, an
   expect(heldIds()).toEqual(['first', 'other']);
 
   await act(async () => closed.unmount());
-  const key = Object.keys(window.localStorage).find((place) => place.includes('two windows'))!;
+  const key = Object.keys(window.localStorage).find((draftKey) => draftKey.includes('two windows'))!;
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   await act(async () => other.result.current.retry());
   expect(heldIds().toSorted()).toEqual(['closed', 'first', 'other']);
@@ -319,10 +315,10 @@ it('saves in the other window what could not be saved before a window closed, an
 });
 
 it.each([
-  ['that this window saves only now', false],
-  ['whose save had no answer here either', true],
+  ['that this window has not saved yet', false],
+  ['whose save got no reply here either', true],
 ])(
-  'has no word twice when a closed window had no answer to its save, in a text %s',
+  'duplicates nothing when a closed window got no reply to its save, in a text %s',
   async (_what, isSent) => {
     const { service, save, result } = openShared(`closed, ${isSent}`, documentWith('low tide'));
     const theirs = documentWith('low tide today');
@@ -335,16 +331,16 @@ it.each([
       });
       await act(async () => result.current.retry());
     }
-    const place = unsentPlace('refused-texts', `closed, ${isSent}`);
+    const draftKey = draftKeyOf('refused-texts', `closed, ${isSent}`);
     const left = {
       id: 'closed',
       text: documentWith('low tide today, at noon'),
       base: documentWith('low tide'),
       unanswered: [{ sent: theirs, base: theirs, over: documentWith('low tide') }],
     };
-    const { texts = [] } = JSON.parse(window.localStorage.getItem(place) ?? '{}');
-    window.localStorage.setItem(place, JSON.stringify({ texts: [...texts, left] }));
-    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: place })));
+    const { texts = [] } = JSON.parse(window.localStorage.getItem(draftKey) ?? '{}');
+    window.localStorage.setItem(draftKey, JSON.stringify({ texts: [...texts, left] }));
+    act(() => void window.dispatchEvent(new StorageEvent('storage', { key: draftKey })));
     await act(async () => result.current.retry());
     const words = JSON.parse(service.held)[0].content[0].text.split(/\W+/);
     expect(words.toSorted()).toEqual(['at', 'low', 'noon', 'swim', 'tide', 'today']);
