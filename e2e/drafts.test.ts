@@ -56,7 +56,10 @@ it('a file that arrives in one window leaves what is typed in the other', async 
   await attach(first, 'plan.txt', 3e6);
   await composer(second).pressSequentially('Look at this');
   await second.getByText('plan.txt').waitFor();
-  for (const page of [first, second]) expect(await composer(page).inputValue()).toBe('Look at this');
+  // What is typed in one window reaches the other a moment later.
+  for (const page of [first, second]) {
+    await expect.poll(() => composer(page).inputValue()).toBe('Look at this');
+  }
 });
 
 it('a message whose answer is lost is sent once, and its file with it', async () => {
