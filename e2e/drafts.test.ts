@@ -56,9 +56,10 @@ it('a file that arrives in one window leaves what is typed in the other', async 
   await attach(first, 'plan.txt', 3e6);
   await composer(second).pressSequentially('Look at this');
   await second.getByText('plan.txt').waitFor();
-  // The other window hears of each letter a moment later.
-  await expect.poll(() => composer(first).inputValue()).toBe('Look at this');
-  expect(await composer(second).inputValue()).toBe('Look at this');
+  // What is typed in one window reaches the other a moment later.
+  for (const page of [first, second]) {
+    await expect.poll(() => composer(page).inputValue()).toBe('Look at this');
+  }
 });
 
 it('a message whose answer is lost is sent once, and its file with it', async () => {

@@ -79,7 +79,7 @@ function endFamily(child: ChildProcess): void {
 
 if (import.meta.main) {
   const tell = (message: Message) => new Promise((sent) => process.send!(message, sent));
-  // Whoever started this is gone.
+  // The process that started this one has ended.
   process.once('disconnect', () => process.exit(1));
   try {
     const { measure } = (await import(pathToFileURL(process.argv[2]!).href)) as Measurement;

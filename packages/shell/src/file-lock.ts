@@ -12,6 +12,9 @@ const BEGIN: Readonly<Record<LockKind, string>> = {
   exclusive: 'PRAGMA journal_mode = MEMORY; BEGIN EXCLUSIVE',
 };
 
+/** The garbage collector closes a database that nothing refers to, which would end its lock. */
+const held = new Set<object>();
+
 /** Gives what ends the lock, or `undefined` while the locks of other processes exclude it. */
 export async function lockFile(path: string, kind: LockKind): Promise<(() => void) | undefined> {
   const { DatabaseSync } = await import('node:sqlite');
@@ -19,7 +22,11 @@ export async function lockFile(path: string, kind: LockKind): Promise<(() => voi
     const database = new DatabaseSync(path);
     try {
       database.exec(BEGIN[kind]);
-      return () => database.close();
+      held.add(database);
+      return () => {
+        held.delete(database);
+        database.close();
+      };
     } catch (failure) {
       database.close();
       if (/locked|busy/i.test(String(failure))) return undefined;

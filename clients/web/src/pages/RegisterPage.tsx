@@ -15,8 +15,8 @@ import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, safeRedirectPath } from '@/lib/navigation/redirects.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 
 export default function RegisterPage() {

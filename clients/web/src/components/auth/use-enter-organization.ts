@@ -1,8 +1,8 @@
 // Makes an organisation that the user has joined or created the current one, and opens its next page.
 import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { type CachedOrganization, readOrganizations, useAuthStore } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 /** When the reply is lost, the service may have carried out the request: the organisation is in the list then. */
 async function obtainOnce(obtain: () => Promise<CachedOrganization>): Promise<CachedOrganization> {

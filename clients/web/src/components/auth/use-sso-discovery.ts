@@ -1,7 +1,7 @@
 // Looks up whether an e-mail address has single sign-on, when the user leaves its field.
 import { useEffect, useRef, useState } from 'react';
 import type { SSOConfigRecord } from '@/lib/account/sso-api.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 const SETTLE_MS = 500;
 const NONE: readonly SSOConfigRecord[] = [];

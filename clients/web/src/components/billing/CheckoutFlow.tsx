@@ -14,8 +14,8 @@ import {
 import { totalText } from '@/lib/billing/checkout-price.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { open } from '@/lib/window/desktop-shell.ts';
 import { webAddress } from '@/lib/window/outside-address.ts';
 import { BillingCycleSelector } from './BillingCycleSelector.tsx';

@@ -9,7 +9,7 @@ import { Card } from '@/components/ui/Card.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { redeemPromoCode, validatePromoCode } from '@/lib/account/promocode-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface PromoCodeCardProps {
   orgSlug: string;

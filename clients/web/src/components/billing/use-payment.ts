@@ -2,8 +2,8 @@
 import { useCallback, useState } from 'react';
 import { type CheckoutRecord, getCheckoutStatusConnect } from '@/lib/billing/billing-client.ts';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 
 export type PaymentResult = 'paid' | 'failed' | 'open';
 

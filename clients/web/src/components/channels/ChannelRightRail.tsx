@@ -195,7 +195,12 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
       >
         {name}
       </span>
-      <span role="img" aria-label={pod.status} className={cn('size-1.5 shrink-0 rounded-full', dotColor)} />
+      <span
+        role="img"
+        aria-label={pod.status}
+        title={pod.status}
+        className={cn('size-1.5 shrink-0 rounded-full', dotColor)}
+      />
     </p>
   );
 }

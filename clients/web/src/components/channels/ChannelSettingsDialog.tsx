@@ -11,8 +11,8 @@ import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { changedFields } from '@/lib/session/changed-fields.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { changedFields } from '@/lib/requests/changed-fields.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface ChannelSettingsDialogProps {
   open: boolean;

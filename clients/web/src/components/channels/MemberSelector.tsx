@@ -13,7 +13,8 @@ export interface MemberSelectorProps {
 
 export function MemberSelector({ selectedIds, onChange, withoutId }: MemberSelectorProps) {
   const t = useTranslations('channels.members');
-  const { members, loading } = useOrganizationMembers();
+  const common = useTranslations('common');
+  const { members, loading, failed } = useOrganizationMembers();
   const options = members
     .filter(({ id }) => id !== withoutId)
     .map((person) => ({ value: String(person.id), text: nameOfPerson(person), detail: person.email }));
@@ -26,7 +27,7 @@ export function MemberSelector({ selectedIds, onChange, withoutId }: MemberSelec
       placeholder={t('searchPlaceholder')}
       searchText={t('searchPlaceholder')}
       noMatchText={t('empty')}
-      emptyText={t('empty')}
+      emptyText={failed ? common('notLoaded.it') : t('empty')}
     />
   );
 }

@@ -7,7 +7,7 @@ import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { draftKeyOf, readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { mentionsInText } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';

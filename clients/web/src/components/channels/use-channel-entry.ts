@@ -2,7 +2,7 @@
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { useChannelMessageStore } from '@/lib/channels/channel-message-store.ts';
-import { id64 } from '@/lib/session/service-call.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 
 const MARK_READ_DELAY_MS = 300;

@@ -2,7 +2,7 @@
 import type { VariableRow } from '@/components/ui/pasted-variables.ts';
 import type { EnvVarSchemaEntry } from '@/lib/extensions/market-client.ts';
 import type { EnvVars } from '@/lib/extensions/repository-mcp-client.ts';
-import { withChangedValues } from '@/lib/session/changed-fields.ts';
+import { withChangedValues } from '@/lib/requests/changed-fields.ts';
 
 export interface EnvVarRow extends VariableRow {
   /** The value came from the service: it is masked until the user reveals it. */

@@ -5,8 +5,8 @@ import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { Id, Page } from '@/lib/requests/service-call.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import type { Id, Page } from '@/lib/session/service-call.ts';
 
 interface Installed {
   id: number;

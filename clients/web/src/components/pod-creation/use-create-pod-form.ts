@@ -7,7 +7,7 @@ import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
-import { useLatestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
+import { useLatestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import type { ConfigValues } from './ConfigForm.tsx';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';

@@ -8,11 +8,11 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { createRunnerToken } from '@/lib/runners/runner-client.ts';
 import { runnerCommands } from '@/lib/runners/runner-commands.ts';
 import { mayNotCreateTokens } from '@/lib/runners/token-failure.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { useServerUrl } from '@/lib/session/server-url.ts';
 
 export interface AddRunnerDialogProps {

@@ -13,11 +13,11 @@ export function AccountCard() {
   ];
   return (
     <Card title={t('accountInfo')}>
-      <dl className="grid grid-cols-2 gap-4">
+      <dl className="grid grid-cols-[repeat(auto-fit,minmax(min(12rem,100%),1fr))] gap-4">
         {facts.map(({ label, value }) => (
           <div key={label} className="min-w-0">
             <dt className="text-muted-foreground text-xs">{label}</dt>
-            <dd className="truncate">{value || '-'}</dd>
+            <dd className="break-words">{value || '-'}</dd>
           </div>
         ))}
       </dl>

@@ -1,7 +1,7 @@
 // Loads what a screen shows. Replies to older requests are dropped, and so are replies for another user or organisation.
 import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
 import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */

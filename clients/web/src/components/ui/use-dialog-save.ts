@@ -2,7 +2,7 @@
 // dialog meanwhile, a toast tells of the failure. Forms use this through `use-dialog-form.ts`.
 import { useState } from 'react';
 import { toast } from 'sonner';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface DialogSaveOptions {
   /** The dialog's text for a failure, and the label for the log. */

@@ -1,6 +1,7 @@
 // The header of a terminal pane. Dragged out of the window it takes its pod into a window of its own; in a pop-out,
 // which has no pane to leave, it moves the window.
 import type { DragEvent } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
 import { isOutsideCurrentWindow } from '@/lib/window/windowing.ts';
@@ -13,19 +14,12 @@ export interface TerminalPaneHeaderProps extends HeaderActionsProps {
   isRunnerDisconnected: boolean;
 }
 
-function dotOf(status: RelayStatus, isRunnerDisconnected: boolean): { dotClass: string; dotLabel: string } {
-  if (isRunnerDisconnected) return { dotClass: 'bg-(--destructive)', dotLabel: 'Runner disconnected' };
-  switch (status) {
-    case 'connected':
-      return { dotClass: 'bg-success', dotLabel: 'Connected' };
-    case 'connecting':
-      return { dotClass: 'animate-pulse bg-warning', dotLabel: 'Connecting' };
-    case 'error':
-      return { dotClass: 'bg-(--destructive)', dotLabel: 'Connection failed' };
-    default:
-      return { dotClass: 'bg-boundary', dotLabel: 'Disconnected' };
-  }
-}
+const DOTS = {
+  connected: 'bg-success',
+  connecting: 'animate-pulse bg-warning',
+  error: 'bg-(--destructive)',
+  disconnected: 'bg-boundary',
+} as const;
 
 /** Whether a drag ended over the desktop. Systems that don't tell where it ended report the corner of the screen. */
 function isDroppedOutside({ screenX, screenY }: DragEvent): boolean {
@@ -38,7 +32,9 @@ export function TerminalPaneHeader({
   isRunnerDisconnected,
   ...actions
 }: TerminalPaneHeaderProps) {
+  const t = useTranslations('relayStatus');
   const { onPopout, onClose } = actions;
+  const shown = connectionStatus === 'none' ? 'disconnected' : connectionStatus;
   const dragProps = onPopout &&
     onClose && {
       draggable: true,
@@ -55,7 +51,8 @@ export function TerminalPaneHeader({
   return (
     <PaneHeader
       podKey={podKey}
-      {...dotOf(connectionStatus, isRunnerDisconnected)}
+      dotClass={DOTS[isRunnerDisconnected ? 'error' : shown]}
+      dotLabel={isRunnerDisconnected ? `${t('runner')}: ${t('disconnected')}` : t(shown)}
       dragProps={dragProps}
       className={dragProps ? undefined : 'drag-region'}
       aria-label={`Terminal ${getShortPodKey(podKey)}`}

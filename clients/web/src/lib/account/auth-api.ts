@@ -8,7 +8,7 @@ import {
   type ResetPasswordResponse,
   type User,
 } from '@corvantile/schema/auth';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 import { fromProtoUserSummary } from './user-api.ts';
 
 export interface SessionUser {

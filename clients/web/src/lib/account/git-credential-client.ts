@@ -2,7 +2,7 @@
 
 import { type GitCredential, UserGitCredentialService } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
 import { callUserCredentials } from './user-credential-call.ts';
 
 const methods = UserGitCredentialService.method;

@@ -2,7 +2,7 @@
 
 import { getGrantService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { GrantService, type GrantUser, type ResourceGrant } from '@corvantile/schema/grant';
-import { call, callRaw, type Id, id64 } from '@/lib/session/service-call.ts';
+import { call, callRaw, type Id, id64 } from '@/lib/requests/service-call.ts';
 
 /** A pod's id is its pod key, a repository's its id as text. */
 export type GrantResourceType = 'pod' | 'repository';

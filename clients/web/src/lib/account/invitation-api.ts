@@ -8,8 +8,8 @@ import {
   InvitationService,
 } from '@corvantile/schema/invitation';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
-import { callList } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 export type { Invitation };
 

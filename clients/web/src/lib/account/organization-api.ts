@@ -3,8 +3,8 @@
 import { getOrgApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Organization, type OrganizationMember, OrgService } from '@corvantile/schema/org';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
-import { callList } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 export type { OrganizationMember };
 

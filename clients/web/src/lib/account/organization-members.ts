@@ -5,8 +5,8 @@ import type { OrganizationMember } from '@corvantile/schema/org';
 import { useEffect } from 'react';
 import { create } from 'zustand';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug, useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { latestOnly } from '@/lib/session/latest-only.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { listMembers } from './organization-api.ts';
 

@@ -6,7 +6,7 @@ import {
   type RedeemPromoCodeResponse,
   type ValidatePromoCodeResponse,
 } from '@corvantile/schema/promocode';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export function validatePromoCode(orgSlug: string, code: string): Promise<ValidatePromoCodeResponse> {
   return call(getPromoCodeService(), 'validatePromoCodeConnect', PromoCodeService.method.validatePromoCode, {

@@ -2,7 +2,7 @@
 
 import { getSSOService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type LdapAuthResponse, type SSOConfig, SSOService } from '@corvantile/schema/sso';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 /** A provider for an e-mail address, as the sign-in screen uses it. */
 export interface SSOConfigRecord {

@@ -2,7 +2,7 @@
 
 import { getUserApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Identity, type User, UserService, type UserSummary } from '@corvantile/schema/user';
-import { call, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { call, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 export interface UserSummaryRecord {
   id: number;

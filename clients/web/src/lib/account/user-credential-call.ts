@@ -2,7 +2,7 @@
 
 import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getUserCredentialService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 /** The operation has the method's name. */
 export function callUserCredentials<Request extends DescMessage, Reply extends DescMessage>(

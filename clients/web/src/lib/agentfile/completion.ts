@@ -171,7 +171,7 @@ export function matchKeywordValue(text: string): { keyword: string; partial: str
 /** The editor allows no more; it outweighs how long the entries are. */
 const MOST_BOOST = 99;
 
-/** Whoever types "bo" means "labs/booking" rather than "harbor/web": words that begin so come first. */
+/** "bo" stands for "labs/booking" rather than "harbor/web": options with a word that begins so come first. */
 function begunFirst(options: readonly Completion[], partial: string): readonly Completion[] {
   const typed = partial.replace('"', '').toLowerCase();
   if (!typed) return options;

@@ -10,7 +10,7 @@ import {
   UserAgentConfigService,
 } from '@corvantile/schema/agent';
 import { type JsonObject, parseJson, parseJsonObject } from '@corvantile/state/messages/json-text.ts';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export interface AgentRecord {
   slug: string;

@@ -8,7 +8,7 @@ import {
   EnvBundleService,
   type UpdateEnvBundleRequestSchema,
 } from '@corvantile/schema/env_bundle';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export type { EnvBundle };
 export type EnvBundleKind = 'credential' | 'runtime';

@@ -1,5 +1,5 @@
 // The user's environment bundles in the form that settings screens use.
-import { changedFields, withChangedValues } from '@/lib/session/changed-fields.ts';
+import { changedFields, withChangedValues } from '@/lib/requests/changed-fields.ts';
 import {
   createEnvBundle,
   type EnvBundle,

@@ -6,7 +6,7 @@ import {
   type CachedAutopilotController,
   fromProtoController,
 } from '@corvantile/state/autopilot/autopilot-records.ts';
-import { call, callRaw } from '@/lib/session/service-call.ts';
+import { call, callRaw } from '@/lib/requests/service-call.ts';
 
 export interface CreateAutopilotParams {
   orgSlug: string;

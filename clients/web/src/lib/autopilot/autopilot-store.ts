@@ -24,8 +24,8 @@ import { create } from 'zustand';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
 import { organizationOfWindow } from '@/lib/pods/pod-organization.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   approveAutopilot,

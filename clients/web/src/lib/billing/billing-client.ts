@@ -11,7 +11,7 @@ import {
   type SeatUsage,
   type Subscription,
 } from '@corvantile/schema/billing';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export type BillingCycle = 'monthly' | 'yearly';
 

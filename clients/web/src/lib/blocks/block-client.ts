@@ -19,8 +19,8 @@ import {
 import { findLogEnd } from '@corvantile/state/blocks/log-end.ts';
 import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { call, optionalId64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { call, optionalId64 } from '@/lib/session/service-call.ts';
 import { isSubtreeLoaded, markSubtreeLoaded } from './loaded-subtrees.ts';
 import {
   continueReading,

@@ -18,9 +18,9 @@ import {
 } from '@corvantile/state/channel/channel-records.ts';
 import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
+import { callListRaw } from '@/lib/requests/list-call.ts';
+import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { callListRaw } from '@/lib/session/list-call.ts';
-import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
 
 /** The user or pod that a mention refers to. */
 export interface MentionRef {

@@ -22,9 +22,9 @@ import { create } from 'zustand';
 import { errorMessageOr, loadFailureText } from '@/lib/errors/api-error.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { type Id, id64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { type Id, id64 } from '@/lib/session/service-call.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import {
   type ChannelMessagePayload,

@@ -4,7 +4,7 @@ import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts
 import type { CachedChannelPod } from '@corvantile/state/channel/channel-records.ts';
 import { useCallback, useEffect } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { channelApi } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';
 

@@ -7,9 +7,9 @@ import { isServiceAway } from '@corvantile/state/service-error/service-error.ts'
 import { useEffect } from 'react';
 import { DelayedWork } from '@/lib/realtime/delayed-work.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
-import { id64 } from '@/lib/session/service-call.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { listChannelMessagesRaw } from './channel-client.ts';
 import { useChannelStore } from './channel-store.ts';

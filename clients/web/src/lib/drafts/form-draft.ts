@@ -3,8 +3,8 @@
 // the dialog. Drafts of forms are kept in this window's memory only, since they may contain secrets.
 
 import { useCallback, useContext, useEffect, useRef, useState } from 'react';
+import { changedFields } from '@/lib/requests/changed-fields.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
 import { draftKeyOf, useDraftKey } from './draft-storage.ts';
 import { ScreenContext } from './screen-context.tsx';
 

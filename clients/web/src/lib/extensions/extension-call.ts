@@ -1,7 +1,7 @@
 // Calls to the services for skills, MCP servers, the market and the registries, which share one service object.
 import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getExtensionService } from '@corvantile/desktop-adapter/service-registry.ts';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 /** "org" is installed for the whole organisation, "user" for the signed-in user alone. */
 export type ExtensionScope = 'org' | 'user';

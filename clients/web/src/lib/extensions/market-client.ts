@@ -5,7 +5,7 @@ import {
   MarketService,
   type MarketSkill as MarketSkillMessage,
 } from '@corvantile/schema/extension';
-import { type Page, pageOf } from '@/lib/session/service-call.ts';
+import { type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { callExtension } from './extension-call.ts';
 import { parseJsonArrayOfStrings } from './json-text.ts';
 

@@ -3,7 +3,7 @@ import {
   type InstalledMcpServer as InstalledMcpServerMessage,
   RepoMcpService,
 } from '@corvantile/schema/extension';
-import { type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { callExtension, type ExtensionScope } from './extension-call.ts';
 import {
   parseArgsArray,

@@ -1,6 +1,6 @@
 // The skills installed in a repository.
 import { type InstalledSkill as InstalledSkillMessage, RepoSkillService } from '@corvantile/schema/extension';
-import { type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { callExtension, type ExtensionScope } from './extension-call.ts';
 
 const methods = RepoSkillService.method;

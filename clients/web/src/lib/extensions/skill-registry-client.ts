@@ -5,8 +5,8 @@ import {
   type SkillRegistryOverride as SkillRegistryOverrideMessage,
   SkillRegistryService,
 } from '@corvantile/schema/extension';
-import { callList } from '@/lib/session/list-call.ts';
-import { type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { callExtension } from './extension-call.ts';
 
 const methods = SkillRegistryService.method;

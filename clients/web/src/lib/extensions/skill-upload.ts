@@ -1,7 +1,7 @@
 // Installs a skill from a package file on this machine: the service gives a storage address, the window uploads the file
 // there, and the service installs it.
 import { RepoSkillService } from '@corvantile/schema/extension';
-import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { type Id, id64 } from '@/lib/requests/service-call.ts';
 import { callExtension, type ExtensionScope } from './extension-call.ts';
 import { fromProtoInstalledSkill, type InstalledSkill } from './repository-skill-client.ts';
 

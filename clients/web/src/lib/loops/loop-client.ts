@@ -10,7 +10,7 @@ import {
   toJsonText,
 } from '@corvantile/state/loop/loop-records.ts';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
-import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/session/service-call.ts';
+import { call, callRaw, type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
 
 /** The fields of a loop to create or change. A new loop needs `name` and `prompt_template`. */
 export interface LoopInput {

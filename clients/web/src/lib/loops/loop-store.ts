@@ -21,10 +21,10 @@ import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { id64 } from '@/lib/session/service-call.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   cancelLoopRun,

@@ -12,7 +12,7 @@ import { create } from 'zustand';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 
 // Screens import the status tables from here.

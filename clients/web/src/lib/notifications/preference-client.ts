@@ -7,7 +7,7 @@ import {
   NotificationService,
   type SetPreferenceRequestSchema,
 } from '@corvantile/schema/notification';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export type { NotificationPreference };
 

@@ -3,8 +3,8 @@
 
 import { getApiKeyService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApiKey, ApiKeyService } from '@corvantile/schema/apikey';
-import { callList } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 export type { ApiKey };
 

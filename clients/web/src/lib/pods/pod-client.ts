@@ -3,8 +3,8 @@
 import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type PodConnectionInfo, PodService } from '@corvantile/schema/pod';
 import { type CachedPod, podToCache } from '@corvantile/state/pod/pod-records.ts';
-import { callListRaw } from '@/lib/session/list-call.ts';
-import { call, type Id, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callListRaw } from '@/lib/requests/list-call.ts';
+import { call, type Id, optionalId64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 export interface ListPodsOptions {
   /** One status, or several separated by commas. */

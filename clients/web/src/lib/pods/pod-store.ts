@@ -18,10 +18,10 @@ import { type CachedPod, podToProtoPod } from '@corvantile/state/pod/pod-records
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { getPod, listPodsRaw, terminatePod, updatePodAlias, updatePodPerpetual } from './pod-client.ts';
 import { organizationOfPod } from './pod-organization.ts';

@@ -8,7 +8,7 @@ import {
 } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { callUserCredentials } from '@/lib/account/user-credential-call.ts';
-import { type Id, id64 } from '@/lib/session/service-call.ts';
+import { type Id, id64 } from '@/lib/requests/service-call.ts';
 
 const methods = UserRepositoryProviderService.method;
 

@@ -9,9 +9,9 @@ import {
   type WebhookStatus,
 } from '@corvantile/schema/repository';
 import { type CachedRepository, repositoryToCache } from '@corvantile/state/repository/repository-records.ts';
+import { callList, callListRaw } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { callList, callListRaw } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, type Page, pageOf } from '@/lib/session/service-call.ts';
 
 export interface PageOptions {
   offset?: number;

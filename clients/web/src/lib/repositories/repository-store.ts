@@ -5,9 +5,9 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
-import { sharedReading } from '@/lib/session/shared-reading.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { sharedReading } from '@/lib/requests/shared-reading.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRepositoryInput,

@@ -4,8 +4,8 @@ import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.t
 import { RunnerService } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type ListPodsOptions, listPods } from '@/lib/pods/pod-client.ts';
+import { call, type Id } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { call, type Id } from '@/lib/session/service-call.ts';
 import {
   type CreateRunnerTokenInput,
   createRunnerToken,

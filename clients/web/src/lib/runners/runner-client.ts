@@ -10,8 +10,16 @@ import {
 } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type CachedRunner, runnerToCache } from '@corvantile/state/runner/runner-records.ts';
-import { callList, callListRaw } from '@/lib/session/list-call.ts';
-import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callList, callListRaw } from '@/lib/requests/list-call.ts';
+import {
+  call,
+  callRaw,
+  type Id,
+  id64,
+  optionalId64,
+  type Page,
+  pageOf,
+} from '@/lib/requests/service-call.ts';
 
 export interface ListRunnersOptions {
   status?: string;

@@ -12,12 +12,12 @@ import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { isReadOneByOne } from '@/lib/requests/list-call.ts';
+import { type Id, id64 } from '@/lib/requests/service-call.ts';
+import { sharedReading } from '@/lib/requests/shared-reading.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { isReadOneByOne } from '@/lib/session/list-call.ts';
-import { type Id, id64 } from '@/lib/session/service-call.ts';
-import { sharedReading } from '@/lib/session/shared-reading.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
   type CreateRunnerTokenInput,

@@ -8,7 +8,7 @@ import {
   type SupportTicketMessage,
   SupportTicketService,
 } from '@corvantile/schema/support_ticket';
-import { call } from '@/lib/session/service-call.ts';
+import { call } from '@/lib/requests/service-call.ts';
 
 export type { SupportTicket, SupportTicketAttachment, SupportTicketDetail, SupportTicketMessage };
 

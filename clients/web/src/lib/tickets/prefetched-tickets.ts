@@ -3,8 +3,8 @@
 
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo } from 'react';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
 import { registerOrgScopedReset } from '@/lib/workspace/org-scoped-resets.ts';
 import { getSubTickets, getTicket } from './ticket-client.ts';
 import {

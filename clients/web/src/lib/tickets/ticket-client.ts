@@ -9,8 +9,16 @@ import {
   labelToCache,
   ticketToCache,
 } from '@corvantile/state/ticket/ticket-records.ts';
-import { callListRaw } from '@/lib/session/list-call.ts';
-import { call, callRaw, type Id, id64, optionalId64, type Page, pageOf } from '@/lib/session/service-call.ts';
+import { callListRaw } from '@/lib/requests/list-call.ts';
+import {
+  call,
+  callRaw,
+  type Id,
+  id64,
+  optionalId64,
+  type Page,
+  pageOf,
+} from '@/lib/requests/service-call.ts';
 
 export interface ListTicketsOptions {
   repository_id?: Id;

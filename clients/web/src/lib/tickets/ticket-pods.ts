@@ -6,8 +6,8 @@ import { parseJsonObject } from '@corvantile/state/messages/json-text.ts';
 import type { CachedTicketPod } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
-import { whileOrgStays } from '@/lib/session/latest-only.ts';
-import { repeatedRequest } from '@/lib/session/repeated-request.ts';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 
 const listeners = new Map<string, Set<() => void>>();
 

@@ -9,8 +9,8 @@ import {
   type TicketSummary,
 } from '@corvantile/schema/ticket_relations';
 import { nonEmpty, optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { callList } from '@/lib/session/list-call.ts';
-import { call, type Id, id64, optionalId64, pageOf } from '@/lib/session/service-call.ts';
+import { callList } from '@/lib/requests/list-call.ts';
+import { call, type Id, id64, optionalId64, pageOf } from '@/lib/requests/service-call.ts';
 
 export interface TicketSummaryRecord {
   id: number;

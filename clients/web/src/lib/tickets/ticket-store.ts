@@ -28,11 +28,11 @@ import { errorMessageOr, isAlreadyGone, loadFailureText } from '@/lib/errors/api
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { onceATick } from '@/lib/realtime/once-a-tick.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { isReadOneByOne } from '@/lib/requests/list-call.ts';
+import { id64 } from '@/lib/requests/service-call.ts';
+import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { latestOnly, whileOrgStays } from '@/lib/session/latest-only.ts';
-import { isReadOneByOne } from '@/lib/session/list-call.ts';
-import { id64 } from '@/lib/session/service-call.ts';
-import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/session/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import { invalidatePrefetched } from './prefetched-tickets.ts';
 import { readLoadedBoard } from './read-board.ts';

@@ -10,7 +10,7 @@ import {
   TokenUsageService,
   type TokenUsageSummary,
 } from '@corvantile/schema/token_usage';
-import { call, type Id, optionalId64 } from '@/lib/session/service-call.ts';
+import { call, type Id, optionalId64 } from '@/lib/requests/service-call.ts';
 
 export interface TokenCounts {
   input_tokens: number;

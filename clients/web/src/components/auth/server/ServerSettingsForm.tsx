@@ -8,8 +8,8 @@ import { Input } from '@/components/ui/Input.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { PresetRow } from './PresetRow.tsx';
 import {
   getPresets,

@@ -12,7 +12,7 @@ import { textField } from '@/lib/blocks/block-texts.ts';
 import { readDraft, validate } from '@/lib/blocks/chart-spec.ts';
 import { useOfferCopyOnLeave } from '@/lib/blocks/offer-copy.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
-import { changedFields } from '@/lib/session/changed-fields.ts';
+import { changedFields } from '@/lib/requests/changed-fields.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { CommentsSection } from '../CommentsSection.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';

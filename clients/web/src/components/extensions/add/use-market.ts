@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { Page } from '@/lib/requests/service-call.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import type { Page } from '@/lib/session/service-call.ts';
 
 export interface Market<Item> {
   query: string;

@@ -168,9 +168,7 @@ function RegistryRow({ registry, t, isDimmed = false, tags, actions, children }:
   return (
     <li aria-label={repository_url} className="flex items-center gap-4 px-4 py-3">
       <div className={cn('min-w-0 flex-1', isDimmed && 'opacity-60')}>
-        <p className="truncate font-medium" title={repository_url}>
-          {repository_url}
-        </p>
+        <p className="break-words font-medium">{repository_url}</p>
         <p className="mt-1 flex flex-wrap items-center gap-1.5">
           <StateTag tone={syncTone(sync_status)}>{sync_status}</StateTag>
           {tags}

@@ -51,8 +51,8 @@ export function LoopStatsOverview({ loop }: { loop: CachedLoop }) {
 
 function Figure({ label, children }: { label: string; children: ReactNode }) {
   return (
-    <div className="flex min-w-0 flex-col">
-      <dt className="truncate text-muted-foreground text-xs">{label}</dt>
+    <div className="flex min-w-0 flex-col justify-between">
+      <dt className="break-words text-muted-foreground text-xs">{label}</dt>
       <dd className="truncate font-semibold text-base tabular-nums">{children}</dd>
     </div>
   );

@@ -3,7 +3,7 @@
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
-import { changedFields, withChangedNames } from '@/lib/session/changed-fields.ts';
+import { changedFields, withChangedNames } from '@/lib/requests/changed-fields.ts';
 
 export interface LoopForm {
   name: string;

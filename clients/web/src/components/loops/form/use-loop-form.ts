@@ -9,9 +9,9 @@ import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
+import { withChangedValues } from '@/lib/requests/changed-fields.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { withChangedValues } from '@/lib/session/changed-fields.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { localizedRefusal } from '../localized-refusal.ts';
 import {
   bundleNames,

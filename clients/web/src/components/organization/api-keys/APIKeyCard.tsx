@@ -40,9 +40,7 @@ export function APIKeyCard({ apiKey, onEdit, onRevoke, revoking, t }: APIKeyCard
       <KeyRound aria-hidden="true" className="size-4 shrink-0 self-start text-muted-foreground" />
       <div className="flex min-w-0 flex-1 flex-col gap-1.5">
         <p className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1">
-          <span title={name} className="min-w-0 truncate font-medium">
-            {name}
-          </span>
+          <span className="min-w-0 break-words font-medium">{name}</span>
           <code className="shrink-0 font-mono text-muted-foreground text-xs">{keyPrefix}...</code>
           <StateTag tone={state.tone} className="shrink-0">
             {text(state.text)}

@@ -64,11 +64,11 @@ function MemberRow({ member, isSelf, isLeaving, onRoleChange, onRemove, t }: Mem
       <Avatar name={givenName} picture={user?.avatarUrl} className="size-8" />
       <div className="min-w-0 flex-1 basis-52">
         <p className="flex items-center gap-2">
-          <span className="min-w-0 truncate font-medium">{name}</span>
+          <span className="min-w-0 break-words font-medium">{name}</span>
           <RoleBadge role={role} />
           {isSelf && <span className="text-muted-foreground">{text('you')}</span>}
         </p>
-        <p className="select-text truncate text-muted-foreground text-xs">{user?.email}</p>
+        <p className="select-text break-words text-muted-foreground text-xs">{user?.email}</p>
       </div>
       {role !== 'owner' && !isSelf && (
         <div className="ml-auto flex items-center gap-1">

@@ -52,8 +52,8 @@ function InvitationRow({
     <>
       <Mail aria-hidden="true" className="mx-2 size-4 shrink-0 text-muted-foreground" />
       <div className="min-w-0 flex-1 basis-52">
-        <p className="flex items-center gap-2">
-          <span className="min-w-0 select-text truncate font-medium">{email}</span>
+        <p className="flex flex-wrap items-center gap-x-2">
+          <span className="min-w-0 select-text break-words font-medium">{email}</span>
           <RoleBadge role={role} />
         </p>
         <p className="text-muted-foreground text-xs">

@@ -1,6 +1,6 @@
 // Offers to make this machine a runner.
 import { Button } from '@/components/ui/Button.tsx';
-import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { LocalRunnerPhase } from '@/lib/runners/local-runner-onboarding.ts';
 import { useThisMachineTexts } from '@/lib/runners/this-machine-texts.ts';
 import { RegistrationSteps } from './RegistrationSteps.tsx';
@@ -11,21 +11,17 @@ export interface OnboardingBlockProps {
   onRegister: () => void;
 }
 
-function buttonLabel({ kind }: LocalRunnerPhase, isStale: boolean, machine: Translator): string {
-  if (kind === 'installing') return 'Working…';
-  if (kind === 'error') return 'Retry';
-  return machine(isStale ? 'reRegister' : 'register');
-}
-
 export function OnboardingBlock({ phase, isStale, onRegister }: OnboardingBlockProps) {
+  const t = useTranslations('infra.localRunner');
   const machine = useThisMachineTexts();
+  const buttonLabel = () => {
+    if (phase.kind === 'installing') return t('working');
+    if (phase.kind === 'error') return t('retry');
+    return machine(isStale ? 'reRegister' : 'register');
+  };
   return (
     <div className="flex flex-col gap-2 px-2">
-      <p className="text-muted-foreground text-xs">
-        {isStale
-          ? 'Old Runner service is installed but registration config is missing.'
-          : 'Run pods locally with no cloud relay round-trip.'}
-      </p>
+      <p className="text-muted-foreground text-xs">{isStale ? t('stale') : t('offer')}</p>
       <Button
         type="button"
         size="sm"
@@ -34,7 +30,7 @@ export function OnboardingBlock({ phase, isStale, onRegister }: OnboardingBlockP
         loading={phase.kind === 'installing'}
         onClick={onRegister}
       >
-        {buttonLabel(phase, isStale, machine)}
+        {buttonLabel()}
       </Button>
       <RegistrationSteps phase={phase} />
     </div>

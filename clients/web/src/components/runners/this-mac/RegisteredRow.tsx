@@ -3,6 +3,7 @@ import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Laptop } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { RunnerDot } from '../RunnerDot.tsx';
 import { RunnerFacts } from '../RunnerFacts.tsx';
 
@@ -13,6 +14,7 @@ export interface RegisteredRowProps {
 }
 
 export function RegisteredRow({ runner, serviceRunning, onClick }: RegisteredRowProps) {
+  const t = useTranslations('infra.localRunner');
   return (
     <button type="button" onClick={onClick} className={cn(rowLook, 'h-auto w-full py-1.5')}>
       <Laptop />
@@ -25,7 +27,7 @@ export function RegisteredRow({ runner, serviceRunning, onClick }: RegisteredRow
         </span>
         <RunnerFacts runner={runner}>
           <span className={serviceRunning ? 'text-success' : 'text-warning'}>
-            · {serviceRunning ? 'active' : 'service stopped'}
+            · {serviceRunning ? t('active') : t('serviceStopped')}
           </span>
         </RunnerFacts>
       </span>

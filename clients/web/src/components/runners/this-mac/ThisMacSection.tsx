@@ -4,6 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useLocalRunnerOnboarding, useOrphanGrace } from '@/lib/runners/local-runner-onboarding.ts';
 import { useRunners } from '@/lib/runners/runner-store.ts';
@@ -17,6 +18,7 @@ import { ReRegisterBlock } from './ReRegisterBlock.tsx';
 
 export function ThisMacSection() {
   const { unsupported, ...machine } = useLocalRunnerOnboarding();
+  const t = useTranslations('infra.localRunner');
   const name = useThisMachineTexts()('name');
   const section = useRef<HTMLElement>(null);
   const isWorking = machine.phase.kind === 'installing';
@@ -34,7 +36,7 @@ export function ThisMacSection() {
       {machine.phase.kind === 'loading' ? (
         <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
           <Spinner size="sm" />
-          Checking…
+          {t('checking')}
         </p>
       ) : (
         <Machine {...machine} />
@@ -48,6 +50,7 @@ type MachineProps = Omit<ReturnType<typeof useLocalRunnerOnboarding>, 'unsupport
 function Machine(props: MachineProps): ReactNode {
   const { registration, isRegistered, phase, onRegister, onReRegister, refresh } = props;
   const router = useRouter();
+  const t = useTranslations('infra.localRunner');
   const machine = useThisMachineTexts();
   const org = useCurrentOrg();
   const runners = useRunners();
@@ -67,13 +70,13 @@ function Machine(props: MachineProps): ReactNode {
   const askAndReRegister = async () => {
     const leaves =
       standing.kind === 'elsewhere'
-        ? `It stops being a runner of ${nameOf(standing.owner)}: new pods from there can no longer start on it.`
-        : `Its registration as ${registration?.nodeId} is replaced by a new one.`;
+        ? t('leavesOwner', { owner: nameOf(standing.owner) })
+        : t('replacesRegistration', { nodeId: registration?.nodeId ?? '' });
     const confirmed = await confirm({
       variant: 'warning',
       title: machine('reRegisterTitle'),
       description: `${machine('becomesRunner', { organization: orgName })} ${leaves}`,
-      confirmText: 'Re-register',
+      confirmText: t('registerAgain'),
     });
     if (confirmed) await onReRegister();
   };
@@ -94,14 +97,14 @@ function Machine(props: MachineProps): ReactNode {
       );
     }
     if (standing.kind === 'syncing') {
-      return <p className="px-2 text-muted-foreground text-xs">Active locally · syncing with server…</p>;
+      return <p className="px-2 text-muted-foreground text-xs">{t('syncing')}</p>;
     }
     // Under way or failed: the steps below say more.
     if (phase.kind !== 'idle') return null;
     const reason =
       standing.kind === 'elsewhere'
         ? machine('isRunnerOf', { owner: nameOf(standing.owner) })
-        : "Server doesn't recognize this runner. It may have been removed remotely.";
+        : t('notRecognized');
     return <ReRegisterBlock reason={reason} onReRegister={askAndReRegister} />;
   };
 
@@ -114,8 +117,8 @@ function Machine(props: MachineProps): ReactNode {
       {standing.kind !== 'none' && (
         <div className="flex flex-col gap-2 px-2 empty:hidden">
           <RegistrationSteps phase={phase} />
-          {phase.kind === 'error' && <WayOn label="Retry" onClick={onRegister} />}
-          {isStopped && <WayOn label="Start Service" onClick={onRegister} />}
+          {phase.kind === 'error' && <WayOn label={t('retry')} onClick={onRegister} />}
+          {isStopped && <WayOn label={t('startService')} onClick={onRegister} />}
           {isStuck && <WayOn label={machine('reRegister')} onClick={askAndReRegister} />}
         </div>
       )}

@@ -48,9 +48,7 @@ export function ProfileRow({
       {icon}
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
-          <span className="min-w-0 truncate font-medium" title={name}>
-            {name}
-          </span>
+          <span className="min-w-0 break-words font-medium">{name}</span>
           {isDefault && (
             <StateTag tone="info" icon={<Star />}>
               {t('settings.agentCredentials.default')}

@@ -4,7 +4,7 @@ import { changeConfig, initialConfig } from '@/components/pod-creation/use-confi
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getAgentConfigSchema, getUserAgentConfig, setUserAgentConfig } from '@/lib/agents/agent-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { changedFields } from '@/lib/session/changed-fields.ts';
+import { changedFields } from '@/lib/requests/changed-fields.ts';
 import type { AgentConfigMessages } from './use-agent-config-messages.ts';
 
 type Values = Readonly<Record<string, unknown>>;

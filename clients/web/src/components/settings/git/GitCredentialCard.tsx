@@ -20,9 +20,7 @@ export function GitCredentialCard({ credential, deleting, onDelete, t }: GitCred
       <CredentialTypeIcon type={credential_type} className="size-5 shrink-0 text-muted-foreground" />
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
-          <span className="min-w-0 truncate font-medium" title={name}>
-            {name}
-          </span>
+          <span className="min-w-0 break-words font-medium">{name}</span>
           <StateTag>{getCredentialTypeLabel(credential_type)}</StateTag>
         </p>
         {fingerprint && (

@@ -35,15 +35,11 @@ export function GitProviderCard({
         <GitProviderIcon provider={providerType} className="size-5" />
         <div className="min-w-0">
           <p className="flex flex-wrap items-center gap-x-2 gap-y-1">
-            <span className="min-w-0 truncate font-medium" title={name}>
-              {name}
-            </span>
+            <span className="min-w-0 break-words font-medium">{name}</span>
             {isDefault && <StateTag tone="info">{text('default')}</StateTag>}
             {!isActive && <StateTag>{text('disabled')}</StateTag>}
           </p>
-          <p className="truncate text-muted-foreground text-xs" title={baseUrl}>
-            {baseUrl}
-          </p>
+          <p className="break-words text-muted-foreground text-xs">{baseUrl}</p>
         </div>
       </div>
       <div className="flex shrink-0 items-center gap-1">

@@ -1,8 +1,8 @@
 // Searches the pods, tickets and repositories of the current organisation.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { listPods } from '@/lib/pods/pod-client.ts';
+import type { Page } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import type { Page } from '@/lib/session/service-call.ts';
 import { listTickets } from '@/lib/tickets/ticket-client.ts';
 import { MOST_OF_A_KIND, matchRecords, NO_RESULTS, type SearchResults } from './match-records.ts';
 

@@ -12,7 +12,7 @@ export interface AssigneeSelectProps {
 
 export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
   const t = useTranslations();
-  const { members, loading } = useOrganizationMembers();
+  const { members, loading, failed } = useOrganizationMembers();
   const options = members.map(({ id: userId, name, username, email }) => ({
     value: String(userId),
     text: name || username || email,
@@ -27,7 +27,7 @@ export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
       onChange={(ids) => onChange(ids.map(Number))}
       placeholder={t('tickets.detail.noAssignees')}
       searchText={t('common.search')}
-      emptyText={t('tickets.detail.noAssignees')}
+      emptyText={t(failed ? 'common.notLoaded.it' : 'tickets.detail.noAssignees')}
       noMatchText={t('commandPalette.noResults')}
     />
   );

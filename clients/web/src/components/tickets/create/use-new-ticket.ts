@@ -9,8 +9,8 @@ import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { useLatestOnly } from '@/lib/session/latest-only.ts';
 import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
 import { findSentTicket, type UnconfirmedTicket, unconfirmedTicket } from './unconfirmed-ticket.ts';
 

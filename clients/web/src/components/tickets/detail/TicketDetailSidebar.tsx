@@ -11,6 +11,7 @@ import { RailSection } from '@/components/ui/RailSection.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { getPodStatusInfo } from '@/lib/mesh/status-info.ts';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
@@ -142,6 +143,9 @@ function WorkingPods({ slug }: { slug: string }) {
           className={cn(rowLook, '-mx-2 w-[calc(100%+1rem)]')}
         >
           <span
+            role="img"
+            aria-label={getPodStatusInfo(status).label}
+            title={getPodStatusInfo(status).label}
             className={cn('size-2 shrink-0 rounded-full', status === 'running' ? 'bg-success' : 'bg-warning')}
           />
           <span className="min-w-0 flex-1 truncate font-mono text-xs">{getShortPodKey(pod_key)}</span>

@@ -2,7 +2,7 @@
 // screen has been closed. Take a turn before the request, and check it when the reply arrives.
 
 import { useEffect, useRef } from 'react';
-import { currentOrgSlug, readCurrentUser } from './auth-store.ts';
+import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
 
 /** Whether the reply may still be applied. */
 export type StillWanted = () => boolean;

@@ -35,13 +35,13 @@ import * as providers from '@/lib/repositories/provider-client.ts';
 import * as repositories from '@/lib/repositories/repository-client.ts';
 import { runnerAuthApi } from '@/lib/runners/runner-api.ts';
 import * as runners from '@/lib/runners/runner-client.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
+import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
 import * as support from '@/lib/support/support-client.ts';
 import * as supportPosts from '@/lib/support/support-posts.ts';
 import * as tickets from '@/lib/tickets/ticket-client.ts';
 import * as relations from '@/lib/tickets/ticket-relations-client.ts';
 import * as usage from '@/lib/usage/token-usage-client.ts';
-import { currentOrgSlug } from './auth-store.ts';
-import { type ConnectedWindow, openConnectedWindow } from './testing/connected-window.ts';
 
 type EveryCall<Client> = {
   [Name in keyof Client as Client[Name] extends (...args: never[]) => Promise<unknown>

@@ -6,7 +6,7 @@ import { beforeEach, expect, it } from 'vitest';
 import { listMembers } from '@/lib/account/organization-api.ts';
 import { listRepositories } from '@/lib/repositories/repository-client.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { openScriptedWindow, type ScriptedHost } from './testing/scripted-host.ts';
+import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 
 const { listRepositories: method } = RepositoryService.method;
 const numbers = (from: number, to: number) => Array.from({ length: to - from }, (_, i) => from + i);

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { expect, test } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { latestOnly } from './latest-only.ts';
-import { openScriptedWindow } from './testing/scripted-host.ts';
 
 test('of repeated requests the first reply is applied, and then only newer ones', () => {
   const requests = latestOnly();
