@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { AgentService } from '@corvantile/schema/agent';
+import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { NotificationService } from '@corvantile/schema/notification';
 import { UserGitCredentialService, UserRepositoryProviderService } from '@corvantile/schema/user_credential';
@@ -12,6 +12,7 @@ import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import AgentConfigPage from './agents/AgentConfigPage.tsx';
 import AgentCredentialsSettings from './agents/AgentCredentialsSettings.tsx';
 import GitSettingsContent from './git/GitSettingsContent.tsx';
 import { ServerNotificationPreferences } from './notifications/ServerNotificationPreferences.tsx';
@@ -94,6 +95,23 @@ it('tells a failed load from an empty list, and offers another attempt', async (
   host.answer(listGitCredentials, { runnerLocalIsDefault: true });
   await user.click(screen.getByRole('button', { name: 'Try again' }));
   await screen.findByText(/No credentials configured/);
+});
+
+it('loads all parts of an agent’s page with one retry', async () => {
+  const { listAgents, getAgentConfigSchema } = AgentService.method;
+  const { getUserAgentConfig } = UserAgentConfigService.method;
+  const methods = [listAgents, getAgentConfigSchema, getUserAgentConfig, listEnvBundles];
+  for (const method of methods) host.refuse(method, unavailable);
+  show(<AgentConfigPage agentSlug="aider" />);
+  const retry = await screen.findByRole('button', { name: 'Try again' });
+  host.answer(listAgents, { builtinAgents: [{ slug: 'aider', name: 'Aider' }] });
+  host.answer(getAgentConfigSchema, {});
+  host.answer(getUserAgentConfig, {});
+  host.answer(listEnvBundles, {});
+  await user.click(retry);
+  await screen.findByText('Aider');
+  await waitFor(() => expect(host.requests(listEnvBundles)).toHaveLength(2));
+  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
 });
 
 it('keeps the form of a profile while the list behind it is fetched again, after Escape and a refusal', async () => {

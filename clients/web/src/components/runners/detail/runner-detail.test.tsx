@@ -53,13 +53,20 @@ it('tells a deleted runner from one that could not be loaded, and keeps showing 
   expect(result.current.state.kind).toBe('missing');
 });
 
-it('shows the service’s answer to a change before the record is fetched again', async () => {
-  host.answer(getRunner, { runner: { id: 7n, isEnabled: true } });
+it('shows the service’s answer to a change at once, and no reply from before the change after it', async () => {
+  const before = { runner: { id: 7n, isEnabled: true } };
+  host.answer(getRunner, before);
   const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
   await waitFor(() => expect(result.current.state.kind).toBe('loaded'));
+  const slow = Promise.withResolvers<typeof before>();
+  host.answer(getRunner, () => slow.promise);
+  const earlier = result.current.loadRunner();
   host.answer(getRunner, () => new Promise<never>(() => {}));
   host.answer(updateRunner, ({ id, isEnabled }) => ({ id, isEnabled }));
   await act(() => result.current.handleToggleEnabled());
+  expect(result.current.state).toMatchObject({ runner: { is_enabled: false } });
+  slow.resolve(before);
+  await act(() => earlier);
   expect(result.current.state).toMatchObject({ runner: { is_enabled: false } });
 });
 

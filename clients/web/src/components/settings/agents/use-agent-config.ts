@@ -17,16 +17,23 @@ export function useAgentConfig(agentSlug: string, t: Translator) {
     onError: (failure) => console.error('settings.agentConfig.loadFailed:', failure),
   });
   const shared = { agentSlug, outcome: messages, reportError: messages.reportError, confirm, t };
+  const credentials = useEnvProfiles({ kind: 'credential', ...shared });
+  const runtimeBundles = useEnvProfiles({ kind: 'runtime', ...shared });
+  const runtime = useAgentRuntimeConfig(orgSlug, agentSlug, messages, t);
   return {
     loading: agents.loading,
     failure: agents.error && getLocalizedErrorMessage(agents.error, t, t('settings.agentConfig.loadFailed')),
     /** Undefined when the organisation doesn't offer it. */
     agent: agents.data?.find(({ slug }) => slug === agentSlug),
-    retry: agents.refetch,
+    /** Also loads the parts that have failed meanwhile: until now the page showed one failure in place of them all. */
+    retry() {
+      void agents.refetch();
+      for (const part of [credentials, runtimeBundles, runtime]) if (part.hasFailed) void part.reload();
+    },
     messages,
-    credentials: useEnvProfiles({ kind: 'credential', ...shared }),
-    runtimeBundles: useEnvProfiles({ kind: 'runtime', ...shared }),
-    runtime: useAgentRuntimeConfig(orgSlug, agentSlug, messages, t),
+    credentials,
+    runtimeBundles,
+    runtime,
     confirmDialog: dialogProps,
   };
 }
