@@ -95,6 +95,22 @@ it('shows the last page that there is, and begins another filter at its first', 
   expect(asked.map(({ status, offset }) => [status, offset])).toEqual([['running', 0]]);
 });
 
+it('keeps the pods on show when a refresh fails, but not under another filter', async () => {
+  host.answer(listPods, { total: 1n, items: [{ podKey: 'pod-1' }] });
+  const runner = { id: 7, current_pods: 0 } as CachedRunner;
+  const { result } = renderHook(() => useRunnerPods(t, runner, true), { wrapper });
+  await waitFor(() => expect(result.current.page?.pods).toHaveLength(1));
+  host.refuse(listPods, { kind: 'http', status: 503, message: 'Later' });
+  await act(() => result.current.loadPods());
+  expect(result.current.page?.pods).toHaveLength(1);
+
+  act(() => result.current.setStatus('error'));
+  await waitFor(() => expect(result.current).toMatchObject({ page: undefined, failure: 'Later' }));
+  host.answer(listPods, {});
+  await act(() => result.current.loadPods());
+  expect(result.current).toMatchObject({ page: { pods: [] }, failure: undefined });
+});
+
 it('shows the end of a log upload, however slow the connection is', async () => {
   vi.useFakeTimers();
   let status = 'uploading';
