@@ -11,6 +11,7 @@ import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import AgentConfigPage from './agents/AgentConfigPage.tsx';
 import AgentCredentialsSettings from './agents/AgentCredentialsSettings.tsx';
@@ -97,21 +98,24 @@ it('tells a failed load from an empty list, and offers another attempt', async (
   await screen.findByText(/No credentials configured/);
 });
 
-it('loads all parts of an agent’s page with one retry', async () => {
+it.each([
+  ['one retry', () => user.click(screen.getByRole('button', { name: 'Try again' }))],
+  ['the connection back', async () => reconnectRegistry.execute()],
+])('loads all parts of an agent’s page with %s', async (_, recover) => {
   const { listAgents, getAgentConfigSchema } = AgentService.method;
   const { getUserAgentConfig } = UserAgentConfigService.method;
   const methods = [listAgents, getAgentConfigSchema, getUserAgentConfig, listEnvBundles];
   for (const method of methods) host.refuse(method, unavailable);
   show(<AgentConfigPage agentSlug="aider" />);
-  const retry = await screen.findByRole('button', { name: 'Try again' });
+  await screen.findByRole('button', { name: 'Try again' });
   host.answer(listAgents, { builtinAgents: [{ slug: 'aider', name: 'Aider' }] });
   host.answer(getAgentConfigSchema, {});
   host.answer(getUserAgentConfig, {});
   host.answer(listEnvBundles, {});
-  await user.click(retry);
+  await recover();
   await screen.findByText('Aider');
-  await waitFor(() => expect(host.requests(listEnvBundles)).toHaveLength(2));
-  expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull();
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
+  await screen.findByText('Runtime Env Variables');
 });
 
 it('keeps the form of a profile while the list behind it is fetched again, after Escape and a refusal', async () => {
