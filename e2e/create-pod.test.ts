@@ -131,6 +131,24 @@ it('says why a pod could not be created, and keeps what was chosen', async () =>
   await expect.poll(() => page.getByRole('dialog').count()).toBe(0);
 });
 
+it('keeps what was written for a new pod while the window shows another organisation', async () => {
+  const prompt = page.getByRole('textbox', { name: 'Initial Prompt' });
+  const goTo = (organization: string) =>
+    page.evaluate((slug) => {
+      window.location.hash = `#/${slug}/workspace`;
+    }, organization);
+  await row('New Pod').click();
+  await prompt.fill('Half a task');
+  await goTo('paper-boats');
+  await page.getByRole('button', { name: 'Paper Boats' }).waitFor();
+  expect(await page.getByRole('dialog').count()).toBe(0);
+  await goTo('harbor-labs');
+  await page.getByRole('button', { name: 'Harbor Labs' }).waitFor();
+  await row('New Pod').click();
+  expect(await prompt.inputValue()).toBe('Half a task');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+});
+
 it('stays open for screen readers too when the window in which it was opened gets wide and narrow again', async () => {
   await page.setViewportSize({ width: 700, height: 800 });
   await page.getByRole('button', { name: 'Workspace Panel' }).click();

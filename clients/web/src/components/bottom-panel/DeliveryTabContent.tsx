@@ -3,8 +3,8 @@ import { dataOf, isEventOf, isKnownEvent } from '@corvantile/state/events/realti
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { GitPullRequest, RefreshCw } from 'lucide-react';
 import { toast } from 'sonner';
-import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
@@ -91,15 +91,13 @@ function MergeRequests({ repositoryId, branch, providerType, t }: MergeRequestsP
   }
   if (error) {
     return (
-      <div
-        role="alert"
-        className="flex h-full min-h-16 flex-col items-center justify-center gap-2 px-4 text-center"
-      >
-        <p className="text-destructive">{messageOf(error)}</p>
-        <Button variant="outline" size="sm" onClick={refetch}>
-          {t('common.refresh')}
-        </Button>
-      </div>
+      <ErrorState
+        size="compact"
+        className="min-h-full py-2"
+        title={messageOf(error)}
+        retryLabel={t('common.refresh')}
+        onRetry={refetch}
+      />
     );
   }
   if (requests.length === 0) {

@@ -1,9 +1,9 @@
 // The organisation's runners, at the bottom of the side panel.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { ChevronDown, ChevronRight, Server } from 'lucide-react';
-import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { LongList } from '@/components/ui/LongList.tsx';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { rowLook } from '@/components/ui/row-look.ts';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -77,19 +77,13 @@ function RunnerList({
   if ((runners.length === 0 && loading) || !(known || failed)) {
     return <SkeletonRows rows={4} withIcon rowClassName="h-7" />;
   }
-  if (runners.length === 0 || !known) {
+  if (failed && (runners.length === 0 || !known)) {
+    return <NotLoaded onRetry={() => void useRunnerStore.getState().fetchRunners()} className="px-2" />;
+  }
+  if (runners.length === 0) {
     return (
-      <p className="flex h-8 items-center gap-2 px-2 text-muted-foreground text-xs">
-        {failed ? t('common.notLoaded.runners') : t('workspace.runners.noRunners')}
-        {failed && (
-          <Button
-            variant="link"
-            className="h-auto p-0 text-xs"
-            onClick={() => void useRunnerStore.getState().fetchRunners()}
-          >
-            {t('common.tryAgain')}
-          </Button>
-        )}
+      <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
+        {t('workspace.runners.noRunners')}
       </p>
     );
   }

@@ -5,6 +5,7 @@ import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
+import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { OptionSelect } from '@/components/ui/OptionSelect.tsx';
@@ -144,6 +145,8 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
         <div className="flex h-11 items-center justify-center">
           <Spinner />
         </div>
+      ) : error && !grants ? (
+        <ErrorState size="compact" className="py-2" title={t('share.loadFailed')} onRetry={refetch} />
       ) : grants?.length === 0 ? (
         <p className="flex h-11 items-center text-muted-foreground">{t('share.noShares')}</p>
       ) : (
@@ -153,7 +156,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
           ))}
         </ul>
       )}
-      <Notice>{failure ?? (error && t('share.loadFailed'))}</Notice>
+      <Notice>{failure ?? (error && grants && t('share.loadFailed'))}</Notice>
       <ConfirmDialog {...dialogProps} />
     </DialogBody>
   );

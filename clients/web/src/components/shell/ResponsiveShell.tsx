@@ -2,12 +2,16 @@
 import { memo, type ReactNode } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
+import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { CreatePodFromAnywhere } from './CreatePodFromAnywhere.tsx';
 import { IDEShell } from './IDEShell.tsx';
 
+// The forms in their dialogs are kept when another organisation or another width of the window replaces them.
+const WideShell = asScreen(IDEShell);
+const PodCreation = asScreen(CreatePodFromAnywhere);
 const MobileShell = onDemand(
-  () => import('./mobile/MobileShell.tsx'),
+  async () => ({ default: asScreen((await import('./mobile/MobileShell.tsx')).default) }),
   <CenteredSpinner className="bg-background" />,
 );
 
@@ -34,9 +38,9 @@ export const ResponsiveShell = memo(function ResponsiveShell({
           {children}
         </MobileShell>
       ) : (
-        <IDEShell sidebarContent={sidebarContent}>{children}</IDEShell>
+        <WideShell sidebarContent={sidebarContent}>{children}</WideShell>
       )}
-      <CreatePodFromAnywhere />
+      <PodCreation />
     </>
   );
 });

@@ -4,7 +4,7 @@ import { type ComponentType, createContext, useLayoutEffect, useState } from 're
 
 export const ScreenContext = createContext({ isLeft: false });
 
-/** For pages, side panels and tabs. */
+/** For pages, side panels, tabs and the shell. */
 export function asScreen<Props extends object>(Component: ComponentType<Props>): ComponentType<Props> {
   return function Screen(props) {
     const [screen] = useState(() => ({ isLeft: false }));
