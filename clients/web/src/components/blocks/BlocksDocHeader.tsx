@@ -7,6 +7,7 @@ import type { PageDisplay } from '@/lib/blocks/block-texts.ts';
 
 export interface BlocksDocHeaderProps {
   root: PageDisplay;
+  /** With an empty title until the page is loaded. */
   current: PageDisplay;
   isRoot: boolean;
   onAddBlock: () => void;
@@ -38,7 +39,7 @@ export function BlocksDocHeader({ root, current, isRoot, onAddBlock, onNavigateR
           )}
         </nav>
         <PageHeading className="mt-0.5 truncate font-semibold text-base">
-          {current.icon ?? '📖'} {current.title}
+          {current.title ? `${current.icon ?? '📖'} ${current.title}` : '\u00a0'}
         </PageHeading>
       </div>
       <Button type="button" size="sm" onClick={onAddBlock}>

@@ -96,7 +96,7 @@ export default function BlocksSidebar({ className }: { className?: string }) {
       />
 
       <SectionHeader title="Indicator types" />
-      {outline.types.length === 0 && <Empty>No types yet</Empty>}
+      {outline.pages && outline.types.length === 0 && <Empty>No types yet</Empty>}
       {outline.types.map(({ key, count }) => (
         <div key={key} className="flex h-7 shrink-0 items-center gap-2 px-2">
           <span className="size-2.5 shrink-0 rounded-sm" style={{ background: colorForType(key) }} />
@@ -105,7 +105,11 @@ export default function BlocksSidebar({ className }: { className?: string }) {
         </div>
       ))}
 
-      <p className="mt-auto px-2 pt-4 text-muted-foreground text-xs">Triggers · {outline.triggers} active</p>
+      {outline.pages && (
+        <p className="mt-auto px-2 pt-4 text-muted-foreground text-xs">
+          Triggers · {outline.triggers} active
+        </p>
+      )}
       <DeletePageDialog page={leaving} onClose={() => setLeaving(null)} onConfirm={deletePage} />
     </div>
   );

@@ -4,7 +4,7 @@
 import { getBlockstoreService, getFileService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { JsonObject } from '@corvantile/state/messages/json-text.ts';
-import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, renderHook, screen } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -15,6 +15,7 @@ import { makeDispatcher, nestSiblingIDs } from '@/lib/blocks/block-dispatcher.ts
 import { redrawBlocks } from '@/lib/blocks/block-subscriptions.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { openOpQueue } from '@/lib/blocks/dispatch-ops.ts';
+import { useJumpToBlock } from '@/lib/blocks/jump-to-block.ts';
 import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
@@ -105,6 +106,26 @@ it('returns the focus to a block whose toolbar was unmounted while its thread wa
   act(() => setHoveredBlock(null));
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
   await vi.waitFor(() => expect(document.activeElement).toBe(field));
+});
+
+it('moves the focus to the block of a search result, unless the user clicks elsewhere before', async () => {
+  block('a', 'paragraph', { text: 'one' });
+  block('b', 'paragraph', { text: 'two' });
+  const { result } = renderHook(useJumpToBlock, { wrapper: MemoryRouter });
+  draw();
+  Element.prototype.animate ??= () => ({}) as Animation;
+  vi.useFakeTimers();
+  try {
+    result.current('a');
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(document.activeElement).toBe(screen.getByText('one'));
+    result.current('b');
+    fireEvent.pointerDown(screen.getByText('one'));
+    await vi.advanceTimersByTimeAsync(1000);
+    expect(document.activeElement).toBe(screen.getByText('one'));
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 it('runs an action of the block menu once', async () => {

@@ -61,11 +61,17 @@ const EDIT_CONTROLS =
 
 let latestJump = 0;
 
+const abandonJump = () => {
+  latestJump += 1;
+};
+
 async function scrollToBlockWhenReady(blockId: string): Promise<void> {
   latestJump += 1;
   const jump = latestJump;
   const until = performance.now() + TIMEOUT_MS;
   const isOver = () => jump !== latestJump || performance.now() > until;
+  // A user who clicks elsewhere before the block is there keeps the focus.
+  window.addEventListener('pointerdown', abandonJump, { capture: true, once: true });
   // A closing dialog returns the focus first, which may scroll the page.
   await new Promise((resolve) => setTimeout(resolve, 50));
   let element = visibleElementOf(blockId);
@@ -79,6 +85,7 @@ async function scrollToBlockWhenReady(blockId: string): Promise<void> {
     found.scrollIntoView({ block: 'center' });
     return found.getBoundingClientRect().top;
   }, isOver);
+  if (jump !== latestJump) return;
   const ring = { outline: '2px solid var(--ring)', outlineOffset: '4px' };
   element.animate([ring, ring], RING_MS);
   element.querySelector<HTMLElement>(EDIT_CONTROLS)?.focus({ preventScroll: true });

@@ -2,7 +2,7 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { Drawer } from 'vaul';
 import { cn } from '@/components/ui/class-names.ts';
-import { useReturnFocus } from '@/components/ui/return-focus.ts';
+import { focusDialogItself, useReturnFocus } from '@/components/ui/return-focus.ts';
 import { rowLook } from '@/components/ui/row-look.ts';
 
 export interface SlidingPanelProps {
@@ -29,6 +29,8 @@ function PanelBox({ onClosed, ...rest }: ComponentProps<typeof Drawer.Content> &
   return (
     <Drawer.Content
       {...rest}
+      // The drawer library would leave the focus on the hidden page.
+      onOpenAutoFocus={focusDialogItself}
       onBlur={onBlur}
       onCloseAutoFocus={(event) => {
         onCloseAutoFocus(event);
