@@ -78,7 +78,8 @@ export function useShownRecord<Loaded extends object>({
     },
     renew(changed) {
       setData((current) => current && { ...current, ...changed });
-      void renew();
+      // Not `renew`: that would still apply a reply from before the change.
+      void refetch();
     },
   };
 }

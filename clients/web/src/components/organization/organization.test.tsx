@@ -95,6 +95,19 @@ it('shows who has joined meanwhile when the user comes back to the window', asyn
   await screen.findByText('Bo');
 });
 
+it('loads members and invitations with one retry', async () => {
+  const down = { kind: 'http', status: 503, code: 'unavailable', message: 'down' } as const;
+  host.refuse(listMembers, down);
+  host.refuse(listInvitations, down);
+  open(MembersSettings);
+  const retry = await screen.findByRole('button', { name: /tryAgain$/ });
+  host.answer(listMembers, { items: [member(7n, 'Ada', 'owner')], total: 1n });
+  host.answer(listInvitations, { items: [{ id: 1n, email: 'bo@acme', role: 'member' }] });
+  fireEvent.click(retry);
+  await screen.findByText('Ada');
+  await screen.findByText('bo@acme');
+});
+
 it.each([
   ['NO_AVAILABLE_SEATS', '', /^No available seats/, 'Manage Seats'],
   ['SUBSCRIPTION_FROZEN', '', /^Your subscription has expired/, 'Renew Subscription'],

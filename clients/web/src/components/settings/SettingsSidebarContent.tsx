@@ -25,6 +25,8 @@ function useAgents(slug: string | undefined, areShown: boolean): readonly AgentR
     {
       enabled: slug !== undefined,
       keepPreviousData: true,
+      // The group offers no retry of its own.
+      renewal: { onReturn: true },
       onError: (error) => console.error('Failed to fetch agents:', error),
     },
   );

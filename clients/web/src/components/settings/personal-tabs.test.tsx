@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { AgentService } from '@corvantile/schema/agent';
+import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { NotificationService } from '@corvantile/schema/notification';
 import { UserGitCredentialService, UserRepositoryProviderService } from '@corvantile/schema/user_credential';
@@ -11,7 +11,9 @@ import { TooltipProvider } from '@/components/ui/Tooltip.tsx';
 import { asScreen } from '@/lib/drafts/screen-context.tsx';
 import { loadLocaleMessages } from '@/lib/i18n/load-messages.ts';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
+import AgentConfigPage from './agents/AgentConfigPage.tsx';
 import AgentCredentialsSettings from './agents/AgentCredentialsSettings.tsx';
 import GitSettingsContent from './git/GitSettingsContent.tsx';
 import { ServerNotificationPreferences } from './notifications/ServerNotificationPreferences.tsx';
@@ -94,6 +96,26 @@ it('tells a failed load from an empty list, and offers another attempt', async (
   host.answer(listGitCredentials, { runnerLocalIsDefault: true });
   await user.click(screen.getByRole('button', { name: 'Try again' }));
   await screen.findByText(/No credentials configured/);
+});
+
+it.each([
+  ['one retry', () => user.click(screen.getByRole('button', { name: 'Try again' }))],
+  ['the connection back', async () => reconnectRegistry.execute()],
+])('loads all parts of an agent’s page with %s', async (_, recover) => {
+  const { listAgents, getAgentConfigSchema } = AgentService.method;
+  const { getUserAgentConfig } = UserAgentConfigService.method;
+  const methods = [listAgents, getAgentConfigSchema, getUserAgentConfig, listEnvBundles];
+  for (const method of methods) host.refuse(method, unavailable);
+  show(<AgentConfigPage agentSlug="aider" />);
+  await screen.findByRole('button', { name: 'Try again' });
+  host.answer(listAgents, { builtinAgents: [{ slug: 'aider', name: 'Aider' }] });
+  host.answer(getAgentConfigSchema, {});
+  host.answer(getUserAgentConfig, {});
+  host.answer(listEnvBundles, {});
+  await recover();
+  await screen.findByText('Aider');
+  await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
+  await screen.findByText('Runtime Env Variables');
 });
 
 it('keeps the form of a profile while the list behind it is fetched again, after Escape and a refusal', async () => {

@@ -1,7 +1,9 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react';
+import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
-import { type AsyncDataOptions, useAsyncData } from './use-async-data.ts';
+import { type AsyncData, type AsyncDataOptions, useAsyncData } from './use-async-data.ts';
 
 /** Fetches that the test resolves, by the dependency with which they were started. */
 function renderFetches(options: AsyncDataOptions = {}) {
@@ -94,4 +96,17 @@ test('after unmounting nothing is reported any more', async () => {
 
 test('a disabled hook is idle', () => {
   expect(renderFetches({ enabled: false }).result.current.loading).toBe(false);
+});
+
+test('is loading from the first render with other dependencies on, before the browser paints it', () => {
+  let choose: (id: number) => void = () => {};
+  let shown: AsyncData<string> | undefined;
+  renderHook(() => {
+    const [id, setId] = useState(0);
+    choose = setId;
+    shown = useAsyncData(() => new Promise<string>(() => {}), [id], { enabled: id > 0 });
+  });
+  expect(shown?.loading).toBe(false);
+  flushSync(() => choose(1));
+  expect(shown?.loading).toBe(true);
 });

@@ -1,5 +1,5 @@
 // Loads what a screen shows. Replies to older requests are dropped, and so are replies for another user or organisation.
-import { type DependencyList, useCallback, useEffect, useRef, useState } from 'react';
+import { type DependencyList, useCallback, useLayoutEffect, useRef, useState } from 'react';
 import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
@@ -85,7 +85,8 @@ export function useAsyncData<T>(
   const refetch = useCallback(() => latest.current(false), []);
   const renew = useCallback(() => latest.current(true), []);
 
-  useEffect(() => {
+  // Before the browser paints: otherwise a screen without data would look empty for a moment, not loading.
+  useLayoutEffect(() => {
     mounted.current = true;
     void fetch(false);
     return () => {

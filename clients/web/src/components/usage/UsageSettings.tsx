@@ -28,7 +28,6 @@ function Dashboard({ t }: { t: Translator }) {
   const { filters, setFilters, dashboard, agents, loading, hasFailed, load } = useUsageDashboard();
   const text = (key: string) => t(`settings.usagePage.${key}`);
   if (!dashboard?.summary) {
-    if (loading) return <UsageLoadingSkeleton />;
     if (hasFailed) {
       return (
         <Card>
@@ -36,6 +35,7 @@ function Dashboard({ t }: { t: Translator }) {
         </Card>
       );
     }
+    if (loading) return <UsageLoadingSkeleton />;
   }
   return (
     <div className="flex flex-col gap-4">

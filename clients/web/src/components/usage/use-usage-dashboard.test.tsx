@@ -4,6 +4,7 @@ import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import type { ReactNode } from 'react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it } from 'vitest';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { useUsageDashboard } from './use-usage-dashboard.ts';
 
@@ -55,4 +56,17 @@ it('keeps the other agents to choose from, and the figures when a later load fai
   await waitFor(() => expect(result.current.hasFailed).toBe(true));
   expect(result.current.dashboard?.by_agent).toHaveLength(2);
   expect(result.current.agents).toEqual(['a', 'b']);
+});
+
+it('shows the failure until the reply after an interruption, not the loading state in between', async () => {
+  host.refuse(getDashboard, { kind: 'http', status: 503, message: 'away' });
+  const result = open();
+  await waitFor(() => expect(result.current.hasFailed).toBe(true));
+  const reply = Promise.withResolvers<object>();
+  host.answer(getDashboard, () => reply.promise);
+  reconnectRegistry.execute();
+  await waitFor(() => expect(host.requests(getDashboard)).toHaveLength(1));
+  expect(result.current.hasFailed).toBe(true);
+  reply.resolve({ summary: {} });
+  await waitFor(() => expect(result.current).toMatchObject({ hasFailed: false, dashboard: { summary: {} } }));
 });

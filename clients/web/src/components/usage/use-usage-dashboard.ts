@@ -15,7 +15,7 @@ import {
 export function useUsageDashboard() {
   const [filters, setFilters] = useFiltersInAddress();
   const { timeRange, granularity, agent } = filters;
-  const { data, loading, error, refetch } = useAsyncData(
+  const { data, loading, error, refetch, renew } = useAsyncData(
     async () => {
       const { start, end } = getTimeRangeDates(timeRange);
       const dashboard = await getDashboard({
@@ -36,8 +36,8 @@ export function useUsageDashboard() {
   const agents = new Set(unfiltered.current?.by_agent.map(({ agent_slug }) => agent_slug));
 
   const hasFailed = error !== undefined;
-  // What could not be loaded without a connection is fetched once it is back.
-  useRenewal(() => (hasFailed ? refetch() : undefined), {});
+  // What could not be loaded without a connection is fetched once it is back. The failure stays until then.
+  useRenewal(() => (hasFailed ? renew() : undefined), {});
 
   return {
     filters,

@@ -69,7 +69,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
       const { overrides } = await toggling.during(id, () => togglePlatformRegistry(orgSlug, id, !isDisabled));
       setData((current) => current && { ...current, overrides });
       // Drops the reply to a request from before the change.
-      void renew();
+      void refetch();
     };
     await act(work, 'extensions.skillRegistries.toggleSuccess', 'extensions.skillRegistries.failedToToggle');
   };
@@ -101,7 +101,7 @@ export function useSkillRegistries(t: Translator, confirm: (options: ConfirmOpti
     if (!(await act(work, 'extensions.sourceDeleted', 'extensions.failedToDeleteSource'))) return;
     const isLeft = ({ id }: SkillRegistry) => id !== registry.id;
     setData((current) => current && { ...current, registries: current.registries.filter(isLeft) });
-    void renew();
+    void refetch();
   };
 
   return {

@@ -59,8 +59,8 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     },
   );
   const refetch = () => {
-    void members.refetch();
     void invitations.refetch();
+    return members.refetch();
   };
 
   /** Removes something. It counts as done when a colleague has removed it before. */
@@ -78,7 +78,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
         return false;
       }
     }
-    refetch();
+    void refetch();
     return true;
   };
 
@@ -121,7 +121,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     } catch (error) {
       fail('failedToResend', 'Failed to resend invitation:', error);
       // It may have been accepted meanwhile.
-      if (isAlreadyGone(error)) refetch();
+      if (isAlreadyGone(error)) void refetch();
     }
   };
 
@@ -140,7 +140,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     } catch (error) {
       fail('failedToUpdate', 'Failed to update role:', error);
       // A colleague has removed the member.
-      if (isAlreadyGone(error)) refetch();
+      if (isAlreadyGone(error)) void refetch();
       return;
     }
     const changed = (member: OrganizationMember) => (member.userId === userId ? { ...member, role } : member);
@@ -151,7 +151,8 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const clearFailure = useCallback(() => setFailure(undefined), []);
   const clearSuccess = useCallback(() => setSuccess(undefined), []);
   return {
-    members,
+    // "Try again" is offered for the members alone, but mostly the invitations have failed with them.
+    members: { ...members, refetch },
     invitations,
     failure,
     success,

@@ -53,13 +53,20 @@ it('tells a deleted runner from one that could not be loaded, and keeps showing 
   expect(result.current.state.kind).toBe('missing');
 });
 
-it('shows the service’s answer to a change before the record is fetched again', async () => {
-  host.answer(getRunner, { runner: { id: 7n, isEnabled: true } });
+it('shows the service’s answer to a change at once, and no reply from before the change after it', async () => {
+  const before = { runner: { id: 7n, isEnabled: true } };
+  host.answer(getRunner, before);
   const { result } = renderHook(() => useRunnerDetail(t, 7), { wrapper });
   await waitFor(() => expect(result.current.state.kind).toBe('loaded'));
+  const slow = Promise.withResolvers<typeof before>();
+  host.answer(getRunner, () => slow.promise);
+  const earlier = result.current.loadRunner();
   host.answer(getRunner, () => new Promise<never>(() => {}));
   host.answer(updateRunner, ({ id, isEnabled }) => ({ id, isEnabled }));
   await act(() => result.current.handleToggleEnabled());
+  expect(result.current.state).toMatchObject({ runner: { is_enabled: false } });
+  slow.resolve(before);
+  await act(() => earlier);
   expect(result.current.state).toMatchObject({ runner: { is_enabled: false } });
 });
 
@@ -86,6 +93,22 @@ it('shows the last page that there is, and begins another filter at its first', 
   await waitFor(() => expect(result.current.page?.offset).toBe(0));
   const asked = host.requests(listPods).slice(before);
   expect(asked.map(({ status, offset }) => [status, offset])).toEqual([['running', 0]]);
+});
+
+it('keeps the pods on show when a refresh fails, but not under another filter', async () => {
+  host.answer(listPods, { total: 1n, items: [{ podKey: 'pod-1' }] });
+  const runner = { id: 7, current_pods: 0 } as CachedRunner;
+  const { result } = renderHook(() => useRunnerPods(t, runner, true), { wrapper });
+  await waitFor(() => expect(result.current.page?.pods).toHaveLength(1));
+  host.refuse(listPods, { kind: 'http', status: 503, message: 'Later' });
+  await act(() => result.current.loadPods());
+  expect(result.current.page?.pods).toHaveLength(1);
+
+  act(() => result.current.setStatus('error'));
+  await waitFor(() => expect(result.current).toMatchObject({ page: undefined, failure: 'Later' }));
+  host.answer(listPods, {});
+  await act(() => result.current.loadPods());
+  expect(result.current).toMatchObject({ page: { pods: [] }, failure: undefined });
 });
 
 it('shows the end of a log upload, however slow the connection is', async () => {

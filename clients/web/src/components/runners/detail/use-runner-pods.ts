@@ -15,6 +15,8 @@ interface PodPage {
   total: number;
   /** Of the first pod. */
   offset: number;
+  /** What the user had chosen. */
+  wanted: WantedPage;
 }
 
 interface WantedPage {
@@ -23,13 +25,14 @@ interface WantedPage {
   offset: number;
 }
 
-async function loadPage(runnerId: number, { status, offset }: WantedPage): Promise<PodPage> {
+async function loadPage(runnerId: number, wanted: WantedPage, offset = wanted.offset): Promise<PodPage> {
+  const { status } = wanted;
   const options = { ...(status && { status }), limit: PAGE_SIZE, offset };
   const { items, total } = await runnerApi.listPods(runnerId, options);
   // The list has become shorter: show its last page.
   const last = lastPageOffset(total);
-  if (items.length === 0 && total > 0 && last < offset) return loadPage(runnerId, { status, offset: last });
-  return { pods: items, total, offset };
+  if (items.length === 0 && total > 0 && last < offset) return loadPage(runnerId, wanted, last);
+  return { pods: items, total, offset, wanted };
 }
 
 const NO_SANDBOXES: ReadonlyMap<string, CachedSandboxStatus> = new Map();
@@ -48,6 +51,12 @@ export function useRunnerPods(t: Translator, runner: CachedRunner | undefined, i
       onError: (failure) => console.error('Failed to load pods:', failure),
     },
   );
+
+  const loadPods = async () => {
+    const failure = await refetch();
+    // The old rows stay on show, so only a toast tells of the failure.
+    if (failure && data?.wanted === wanted) toast.error(reasonOf(failure));
+  };
 
   /** A new array for each request of the user. */
   const [queried, setQueried] = useState<readonly string[]>([]);
@@ -68,11 +77,11 @@ export function useRunnerPods(t: Translator, runner: CachedRunner | undefined, i
   );
 
   return {
-    /** The page on show, while another one is loading. */
-    page: data,
+    /** The former page stays while another one is loading, but not when that has failed: its pods have another status. */
+    page: error && data?.wanted !== wanted ? undefined : data,
     failure: error && reasonOf(error),
     loading,
-    loadPods: refetch,
+    loadPods,
     status: wanted.status,
     /** Another filter begins at its first page. */
     setStatus: (status: string) => setWanted({ status, offset: 0 }),

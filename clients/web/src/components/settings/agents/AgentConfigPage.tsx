@@ -25,7 +25,7 @@ function AgentConfig({ agentSlug }: { agentSlug: string }) {
     useAgentConfig(agentSlug, t);
 
   if (loading) return <CenteredSpinner className="h-60" />;
-  if (failure) return <ErrorState title={failure} onRetry={() => void retry()} />;
+  if (failure) return <ErrorState title={failure} onRetry={retry} />;
   if (!agent) return <EmptyState icon={<CircleAlert strokeWidth={1.5} />} title={text('agentNotFound')} />;
   return (
     <div className="flex flex-col gap-4">

@@ -4,6 +4,7 @@ import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { LoadedCard } from '../LoadedCard.tsx';
 import { OutcomeMessages } from '../OutcomeMessages.tsx';
@@ -31,10 +32,11 @@ export default function AgentCredentialsSettings() {
     t,
   });
   const { profiles } = actions;
-  const retry = () => {
+  const retry = async () => {
     if (agents.error) void agents.refetch();
     if (actions.hasFailed) void actions.reload();
   };
+  useRenewal(retry, {});
   return (
     <div className="flex flex-col gap-4">
       <OutcomeMessages {...outcome} />

@@ -4,6 +4,7 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useAgentConfigMessages } from './use-agent-config-messages.ts';
 import { useAgentRuntimeConfig } from './use-agent-runtime-config.ts';
@@ -17,16 +18,25 @@ export function useAgentConfig(agentSlug: string, t: Translator) {
     onError: (failure) => console.error('settings.agentConfig.loadFailed:', failure),
   });
   const shared = { agentSlug, outcome: messages, reportError: messages.reportError, confirm, t };
+  const credentials = useEnvProfiles({ kind: 'credential', ...shared });
+  const runtimeBundles = useEnvProfiles({ kind: 'runtime', ...shared });
+  const runtime = useAgentRuntimeConfig(orgSlug, agentSlug, messages, t);
+  /** Loads all parts that have failed: the page shows one failure in place of them all. */
+  const retry = async () => {
+    if (agents.error) void agents.refetch();
+    for (const part of [credentials, runtimeBundles, runtime]) if (part.hasFailed) void part.reload();
+  };
+  useRenewal(retry, {});
   return {
     loading: agents.loading,
     failure: agents.error && getLocalizedErrorMessage(agents.error, t, t('settings.agentConfig.loadFailed')),
     /** Undefined when the organisation doesn't offer it. */
     agent: agents.data?.find(({ slug }) => slug === agentSlug),
-    retry: agents.refetch,
+    retry,
     messages,
-    credentials: useEnvProfiles({ kind: 'credential', ...shared }),
-    runtimeBundles: useEnvProfiles({ kind: 'runtime', ...shared }),
-    runtime: useAgentRuntimeConfig(orgSlug, agentSlug, messages, t),
+    credentials,
+    runtimeBundles,
+    runtime,
     confirmDialog: dialogProps,
   };
 }
