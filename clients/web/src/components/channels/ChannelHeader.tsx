@@ -23,7 +23,7 @@ export function ChannelHeader({ chat, onOpenSearch, onToggleRail, railOpen }: Ch
   const { joining, join } = useJoinChannel(channelId);
   const facts = [
     t('header.agentsCount', { count: agentCount }),
-    t('header.membersCount', { count: channel?.member_count ?? 0 }),
+    channel && t('header.membersCount', { count: channel.member_count ?? 0 }),
     ticket && (
       <>
         {t('header.linkedTo')} <span className="text-primary">{ticket.slug}</span>

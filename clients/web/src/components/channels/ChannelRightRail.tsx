@@ -35,7 +35,7 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
   const { ticket, repository } = useChannelLinks(channel);
   const orgSlug = useCurrentOrg()?.slug;
   const agentCount = channel?.agent_count ?? pods.length;
-  const memberCount = chat.isAwaited ? undefined : (channel?.member_count ?? 0);
+  const memberCount = channel && (channel.member_count ?? 0);
   const document = channel?.document?.trim();
   return (
     // In a narrow panel the rail overlaps the conversation.

@@ -24,7 +24,7 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
   const readers = useAsyncData(
     () => getMessageReadBy(currentOrgSlug(), channelId, messageId),
     [channelId, messageId],
-    { renewal: { everyMs: POLL_MS } },
+    { keepPreviousData: true, renewal: { everyMs: POLL_MS } },
   );
   const nameOf = (userId: number) => {
     const person = members.find(({ id }) => id === userId);
@@ -41,8 +41,8 @@ export function ReadReceiptsDialog({ channelId, messageId, onClose }: ReadReceip
         className="max-w-xs"
       >
         <DialogBody className="max-h-64 overflow-y-auto pb-6">
-          {readers.loading && !readers.data && <SkeletonRows rows={3} />}
-          {readers.error && (
+          {!readers.data && !readers.error && <SkeletonRows rows={3} />}
+          {!readers.data && readers.error && (
             <ErrorState
               size="compact"
               title={getLocalizedErrorMessage(readers.error, t, t('common.error'))}

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
-import { renderHook } from '@testing-library/react';
+import { act, renderHook } from '@testing-library/react';
 import { expect, it } from 'vitest';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
@@ -31,4 +31,16 @@ it('loads the messages that were sent while the user was not a member', async ()
   say(1n, 2n);
   await enter(true);
   await expect.poll(texts).toEqual(['1', '2']);
+});
+
+it('retrying the messages also fetches a channel that could not be loaded', async () => {
+  const host = await openScriptedWindow();
+  const busy = { kind: 'http', status: 503, message: 'busy' } as const;
+  for (const method of [getChannel, listChannelMembers, listChannelMessages]) host.refuse(method, busy);
+  const { result } = renderHook(() => useChannelChat({ channelId: 2 }));
+  await expect.poll(() => result.current.messagesError).toBeTruthy();
+  host.answer(listChannelMessages, {});
+  host.answer(getChannel, ({ id }) => ({ id, name: 'plans', memberCount: 4n }));
+  act(result.current.handleRefresh);
+  await expect.poll(() => result.current.currentChannel?.member_count).toBe(4);
 });

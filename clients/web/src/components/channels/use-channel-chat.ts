@@ -81,7 +81,10 @@ export function useChannelChat({ channelId }: { channelId: number }) {
     messagesError: load.error,
     roleByUserId,
     currentUserId,
-    handleRefresh: () => void useChannelMessageStore.getState().fetchMessages(channelId),
+    handleRefresh() {
+      void useChannelMessageStore.getState().fetchMessages(channelId);
+      if (!currentChannel) void useChannelStore.getState().fetchChannel(channelId);
+    },
     handlePodsChanged() {
       useMeshStore.getState().fetchTopology();
       void useChannelStore.getState().fetchChannel(channelId);

@@ -6,6 +6,7 @@ import { Button } from './Button.tsx';
 import { Dialog, DialogContent } from './Dialog.tsx';
 import { ErrorState } from './ErrorState.tsx';
 import { IconButton } from './IconButton.tsx';
+import { NotLoaded } from './NotLoaded.tsx';
 import { useKeptFocus } from './use-kept-focus.ts';
 
 /** Tooltips measure themselves, but the simulated page has no layout. */
@@ -24,28 +25,31 @@ const button = (name: string) => screen.getByRole('button', { name });
 const hasFocus = (element: Element) => waitFor(() => expect(document.activeElement).toBe(element));
 
 let show: (what: string) => void = () => {};
-function Place() {
+function Place({ Failure }: { Failure: typeof ErrorState | typeof NotLoaded }) {
   const [what, setWhat] = useState('failed');
   show = setWhat;
   if (what !== 'failed') return <p>{what}</p>;
-  return <ErrorState title="It failed" retryLabel="Try again" onRetry={() => setWhat('loading')} />;
+  return <Failure onRetry={() => setWhat('loading')} />;
 }
 
-it('keeps the focus in place of "Try again" meanwhile, and returns it to the button after another failure', async () => {
-  render(
-    <section aria-label="Card">
-      <Place />
-    </section>,
-  );
-  button('Try again').focus();
-  fireEvent.click(button('Try again'));
-  await hasFocus(screen.getByLabelText('Card'));
-  show('failed');
-  await hasFocus(await screen.findByRole('button', { name: 'Try again' }));
-  fireEvent.click(button('Try again'));
-  show('loaded');
-  await hasFocus(screen.getByLabelText('Card'));
-});
+it.each([ErrorState, NotLoaded])(
+  'keeps the focus in place of "Try again" meanwhile, and returns it to the button after another failure: %o',
+  async (Failure) => {
+    render(
+      <section aria-label="Card">
+        <Place Failure={Failure} />
+      </section>,
+    );
+    button('common.tryAgain').focus();
+    fireEvent.click(button('common.tryAgain'));
+    await hasFocus(screen.getByLabelText('Card'));
+    show('failed');
+    await hasFocus(await screen.findByRole('button', { name: 'common.tryAgain' }));
+    fireEvent.click(button('common.tryAgain'));
+    show('loaded');
+    await hasFocus(screen.getByLabelText('Card'));
+  },
+);
 
 function Opened() {
   const [open, setOpen] = useState(true);

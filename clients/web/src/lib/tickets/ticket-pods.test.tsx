@@ -19,6 +19,7 @@ it('tells a ticket without pods from one whose pods are unknown', async () => {
 
   answer(() => '{"pods":[]}');
   act(result.current.retry);
+  expect(missing()).toBe('loading');
   await vi.waitFor(() => expect(missing()).toBeUndefined());
 
   answer(refuse);

@@ -86,5 +86,9 @@ export function useTicketPods(slug: string): TicketPods {
   useEffect(() => void fetch(), [fetch]);
   useRenewal(fetch, { onEvent: (event) => concernsPodsOf(slug, event) });
   const outcome = settled?.slug === slug ? (settled.failed ? 'failed' : undefined) : 'loading';
-  return { pods, missing: pods.length === 0 ? outcome : undefined, retry: () => void fetch() };
+  const retry = () => {
+    setSettled((known) => (known?.failed ? undefined : known));
+    void fetch();
+  };
+  return { pods, missing: pods.length === 0 ? outcome : undefined, retry };
 }

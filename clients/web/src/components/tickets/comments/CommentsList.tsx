@@ -26,6 +26,9 @@ export interface CommentsListProps {
 const THREAD =
   'flex flex-col gap-3 [contain-intrinsic-height:auto_96px] [content-visibility:auto] [overflow-clip-margin:16px]';
 
+const idsOf = (comments: readonly TicketCommentRecord[]) =>
+  comments.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
+
 export function CommentsList({ ticketSlug, comments, isPartial = false, actions }: CommentsListProps) {
   const t = useTranslations();
   const userId = useCurrentUser()?.id;
@@ -34,6 +37,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const box = useRef<HTMLTextAreaElement>(null);
   const list = useRef<HTMLDivElement>(null);
   const hasSent = useRef(false);
+  const deleted = useRef<number>(undefined);
   const { addComment, updateComment, deleteComment } = actions;
 
   /** Hundreds of comments are rendered in the background, so that typing and clicking stay fast. */
@@ -42,13 +46,20 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   // A new comment is added at the end, which may be out of view: it is scrolled into view, unless the user already types the
   // next one.
   useEffect(() => {
-    const newest = shown.flatMap(({ id, replies = [] }) => [id, ...replies.map((reply) => reply.id)]);
-    if (!hasSent.current || newest.length === 0) return;
+    const ids = idsOf(shown);
+    if (!hasSent.current || ids.length === 0) return;
     hasSent.current = false;
     if (readDraft(draftKey).text !== '') return;
-    const row = list.current?.querySelector(`[data-comment="${Math.max(...newest)}"]`);
+    const row = list.current?.querySelector(`[data-comment="${Math.max(...ids)}"]`);
     row?.scrollIntoView({ block: 'nearest' });
   }, [shown, draftKey]);
+
+  // The button that deleted a comment disappears with it, and the focus must not be lost.
+  useEffect(() => {
+    if (deleted.current === undefined || idsOf(shown).includes(deleted.current)) return;
+    deleted.current = undefined;
+    if (document.activeElement === document.body) box.current?.focus();
+  }, [shown]);
 
   const reply = useCallback(
     ({ id, user }: TicketCommentRecord) => {
@@ -67,11 +78,11 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
         cancelText: t('common.cancel'),
       });
       if (!confirmed) return;
+      deleted.current = comment.id;
       try {
         await deleteComment(comment.id);
-        // The button that had the focus is gone.
-        if (document.activeElement === document.body) box.current?.focus();
       } catch (error) {
+        deleted.current = undefined;
         console.error('Failed to delete a comment:', error);
         toast.error(getLocalizedErrorMessage(error, t, t('common.error')));
       }

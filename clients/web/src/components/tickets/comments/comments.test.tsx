@@ -2,7 +2,7 @@
 import { OrgService } from '@corvantile/schema/org';
 import { TicketService } from '@corvantile/schema/ticket';
 import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
-import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
 import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
@@ -167,4 +167,24 @@ test('an edit that starts in another window is shown, and doesn’t move the foc
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   expect(screen.getByDisplayValue('At seven')).toBeTruthy();
   expect(document.activeElement).toBe(box);
+});
+
+test('after a comment was deleted, the user can type the next one', async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  host.answer(TicketService.method.getSubTickets, {});
+  const { listRelations, listCommits, listComments, deleteComment } = TicketRelationsService.method;
+  host.answer(listRelations, {});
+  host.answer(listCommits, {});
+  host.answer(listComments, { items: [{ id: 5n, userId: BigInt(readCurrentUser()!.id), content: 'Done' }] });
+  host.answer(deleteComment, () => {
+    host.answer(listComments, {});
+    return {};
+  });
+  render(<LoadedComments />);
+  const user = userEvent.setup();
+  await user.click(await screen.findByRole('button', { name: 'common.delete' }));
+  await user.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'common.delete' }));
+  await waitFor(() => expect(screen.queryByText('Done')).toBeNull());
+  expect(document.activeElement).toBe(screen.getByRole('textbox'));
 });

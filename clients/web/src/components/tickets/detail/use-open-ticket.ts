@@ -18,6 +18,7 @@ export function useOpenTicket(slug: string): OpenTicket & { retry: () => void } 
   const lastSeen = useRef<CachedTicket>(undefined);
 
   const fetch = useCallback(async () => {
+    setSettledSlug(undefined);
     await useTicketStore.getState().fetchTicket(slug);
     setSettledSlug(slug);
   }, [slug]);

@@ -56,6 +56,7 @@ interface TicketList<Item> {
   items: readonly Item[] | undefined;
   missing: Missing;
   renew: () => Promise<unknown>;
+  refetch: () => Promise<unknown>;
 }
 
 interface TicketListOptions<Item> {
@@ -69,13 +70,13 @@ interface TicketListOptions<Item> {
 
 /** If a list can't be refreshed, it stays as it is. The lists don't affect each other. */
 function useTicketList<Item>({ slug, enabled, fetch, onEvent }: TicketListOptions<Item>): TicketList<Item> {
-  const { data, error, renew } = useAsyncData(() => fetch(currentOrgSlug(), slug), [slug], {
+  const { data, error, renew, refetch } = useAsyncData(() => fetch(currentOrgSlug(), slug), [slug], {
     enabled,
     keepPreviousData: true,
     renewal: { onEvent },
     onError: (failure) => console.warn('Failed to fetch extra data:', slug, failure),
   });
-  return { items: data, missing: data ? undefined : error ? 'failed' : 'loading', renew };
+  return { items: data, missing: data ? undefined : error ? 'failed' : 'loading', renew, refetch };
 }
 
 /** `enabled`: the ticket itself is loaded. */
@@ -129,7 +130,7 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
       comments: comments.missing,
     },
     retry() {
-      for (const list of [subTickets, relations, commits, comments]) if (list.missing) void list.renew();
+      for (const list of [subTickets, relations, commits, comments]) if (list.missing) void list.refetch();
     },
     ...actions,
   };
