@@ -33,3 +33,17 @@ it('an open window takes over a component that was saved, and keeps what was typ
   await updated;
   expect(await email.inputValue()).toBe('half an add');
 });
+
+it('screens that open after a save belong to the same window', async () => {
+  const page = await application.window();
+  await application.signIn(page);
+  await page.getByRole('link', { name: 'Settings' }).waitFor();
+  const updated = page.waitForEvent('console', (line) => line.text().includes('hot updated'));
+  vite.watcher.emit(
+    'change',
+    fileURLToPath(new URL('../clients/web/src/components/shell/ReminderArea.tsx', import.meta.url)),
+  );
+  await updated;
+  await page.getByRole('link', { name: 'Settings' }).click();
+  await page.getByRole('radio', { name: 'Solarized Dark' }).waitFor();
+});

@@ -10,6 +10,8 @@ import { markDesktopPlatform } from '@/lib/window/platform-classes.ts';
 import { prepareFirstScreen } from '@/pages/first-screen.ts';
 import { router } from '@/pages/router.tsx';
 import { WindowRoot } from '@/pages/WindowRoot.tsx';
+// Only here: while sources are edited, modules that import styles are loaded anew together with them.
+import '@/theme/theme.css';
 
 installConsoleCapture();
 markDesktopPlatform();

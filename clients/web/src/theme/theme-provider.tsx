@@ -8,7 +8,6 @@ import {
   useState,
   useSyncExternalStore,
 } from 'react';
-import './theme.css';
 import { isThemeId, type PaletteId, type ThemeId, themeConfigs } from './theme-configs.ts';
 
 const STORAGE_KEY = 'corvantile-theme';

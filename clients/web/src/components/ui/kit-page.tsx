@@ -7,6 +7,7 @@ import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import texts from '@/messages/en/common.json';
 import { isThemeId, themeConfigs } from '@/theme/theme-configs.ts';
 import { ThemeProvider, useTheme } from '@/theme/theme-provider.tsx';
+import '@/theme/theme.css';
 import { Badge } from './Badge.tsx';
 import { Button } from './Button.tsx';
 import { CapitalsInput } from './CapitalsInput.tsx';
