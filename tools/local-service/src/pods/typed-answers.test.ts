@@ -17,6 +17,7 @@ test.each([
   [false, 'look, and feel', 'Look, and feel'],
   [false, 'Neither of them', 'Neither of them'],
   [false, '4', undefined],
+  [false, 'Skip ', 'skip'],
   [true, '1, speed,1', 'Errors, Speed'],
   [true, 'Errors, and the rest later', 'Errors, and the rest later'],
   [true, '1,7', undefined],

@@ -13,7 +13,8 @@ export function typedPermission(text: string): Permission | undefined {
 
 /**
  * The answer to one question, as the agent panel would give it: options are chosen by number or name, several of them
- * with commas between, and anything else is an answer of one's own. Undefined for a number that no option has.
+ * with commas between, and anything else is an answer of one's own. Undefined for a number that no option has, "skip"
+ * for that word in any case.
  */
 export function typedChoice({ options, multiSelect }: Question, text: string): string | undefined {
   const optionOf = (piece: string) =>
@@ -22,5 +23,6 @@ export function typedChoice({ options, multiSelect }: Question, text: string): s
   const pieces = multiSelect ? text.split(',').filter((piece) => piece.trim()) : [text];
   const chosen = pieces.map(optionOf);
   if (chosen.every((label) => label !== undefined)) return [...new Set(chosen)].join(', ');
-  return pieces.some((piece) => /^\s*\d+\s*$/.test(piece)) ? undefined : text.trim();
+  if (pieces.some((piece) => /^\s*\d+\s*$/.test(piece))) return undefined;
+  return /^\s*skip\s*$/i.test(text) ? 'skip' : text.trim();
 }
