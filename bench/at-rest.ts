@@ -7,9 +7,9 @@ import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { startApplication } from '../e2e/harness/application.ts';
 import { openVirtualDisplay } from '../e2e/harness/virtual-display.ts';
+import { usageOfFamily } from './family-usage.ts';
 import { type Figure, median } from './figure.ts';
 import { startPlainBrowser } from './plain-browser.ts';
-import { usageOfFamily } from './process-family.ts';
 import { newShells, workspaceOf } from './shells.ts';
 
 /** Right after a start or a key the application is not at rest yet, and a window still cleans up after its start. */

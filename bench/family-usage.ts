@@ -1,6 +1,7 @@
 // What a program takes of the machine, all its processes together. Linux alone.
 
 import { readdirSync, readFileSync } from 'node:fs';
+import { parentProcesses } from '../tools/run/process-family.ts';
 
 export interface Usage {
   readonly processorSeconds: number;
@@ -19,15 +20,14 @@ const read = (path: string) => {
 
 /** Of the processes that were started with that folder on their command line, and of all that they started. */
 export function usageOfFamily(folder: string): Usage {
-  const ids = readdirSync('/proc').filter((name) => /^\d+$/.test(name));
-  const parents = new Map(ids.map((id) => [id, /^PPid:\s+(\d+)/m.exec(read(`${id}/status`))?.[1]]));
-  const isOfFamily = (id: string | undefined): boolean =>
+  const parents = parentProcesses();
+  const isOfFamily = (id: number | undefined): boolean =>
     id !== undefined &&
-    id !== String(process.pid) &&
+    id !== process.pid &&
     parents.has(id) &&
     (read(`${id}/cmdline`).includes(folder) || isOfFamily(parents.get(id)));
   const usage = { processorSeconds: 0, megabytes: 0 };
-  for (const id of ids.filter(isOfFamily)) {
+  for (const id of [...parents.keys()].filter(isOfFamily)) {
     for (const task of readdirSync(`/proc/${id}/task`)) {
       usage.processorSeconds += Number(read(`${id}/task/${task}/schedstat`).split(' ')[0]) / 1e9;
     }

@@ -23,6 +23,7 @@ import {
   startLocalService,
 } from '../../tools/local-service/src/local-service.ts';
 import { runnerRelease } from '../../tools/local-service/src/runners/runner-program.ts';
+import { endFamily } from '../../tools/run/process-family.ts';
 import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
 
 const ROOT = fileURLToPath(new URL('../../', import.meta.url));
@@ -184,13 +185,9 @@ export class Application {
     clearTimeout(timer);
   }
 
-  /** Ends the application, its windows included, as a power cut would; `open` starts it again. On Linux alone. */
+  /** Ends the application, its windows included, as a power cut would; `open` starts it again. */
   async crash(): Promise<void> {
-    const isOwn = async (pid: string) =>
-      (await readFile(`/proc/${pid}/cmdline`, 'utf8').catch(() => '')).includes(this.folder);
-    for (const pid of (await readdir('/proc')).filter((name) => /^\d+$/.test(name))) {
-      if (await isOwn(pid)) process.kill(Number(pid), 'SIGKILL');
-    }
+    endFamily(this.#host.pid!);
     await this.#ended;
     await this.#browser.close().catch(() => {});
   }

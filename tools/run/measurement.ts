@@ -1,13 +1,14 @@
 // One measurement of `npm run bench` in a process of its own, so that it can be ended with everything that it started:
 // `node measurement.ts FILE` runs the file's `measure` and hands its figures to the parent.
 
-import { type ChildProcess, execFileSync, fork } from 'node:child_process';
+import { fork } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { inspect } from 'node:util';
 import type { Figure, Measurement } from '../../bench/figure.ts';
+import { endFamily } from './process-family.ts';
 
 export interface RunningMeasurement {
   /** Rejects when the measurement fails, ends without figures or is given up. By then all its processes have ended. */
@@ -31,14 +32,14 @@ export function startMeasurement(file: string, givenUp: AbortSignal): RunningMea
   const figures = new Promise<readonly Figure[]>((resolve, reject) => {
     const giveUp = () => {
       reject(new Error('It took too long.'));
-      endFamily(child);
+      endFamily(child.pid!);
     };
     givenUp.addEventListener('abort', giveUp);
     child.on('message', (message: Message) => {
       if ('prepared' in message) return prepared.resolve();
       if ('failure' in message) reject(new Error(message.failure));
       else resolve(message.figures);
-      endFamily(child);
+      endFamily(child.pid!);
     });
     child.once('exit', () => {
       givenUp.removeEventListener('abort', giveUp);
@@ -51,30 +52,6 @@ export function startMeasurement(file: string, givenUp: AbortSignal): RunningMea
     rmSync(folder, { recursive: true, force: true, maxRetries: 10, retryDelay: 100 }),
   );
   return { figures: figures.finally(() => removed), prepared: prepared.promise };
-}
-
-/** Ends a process and all that descend from it; browsers and shells lead process groups of their own. */
-function endFamily(child: ChildProcess): void {
-  if (process.platform === 'win32') {
-    execFileSync('taskkill', ['/T', '/F', '/PID', String(child.pid)], { stdio: 'ignore' });
-    return;
-  }
-  const processes = execFileSync('ps', ['-A', '-o', 'pid=,ppid='], { encoding: 'utf8' })
-    .trim()
-    .split('\n')
-    .map((line) => line.trim().split(/\s+/).map(Number) as [id: number, parent: number]);
-  const family = [child.pid!];
-  // The list grows during the loop: descendants of descendants follow.
-  for (const member of family) {
-    family.push(...processes.filter(([, parent]) => parent === member).map(([id]) => id));
-  }
-  for (const id of family) {
-    try {
-      process.kill(id, 'SIGKILL');
-    } catch {
-      // It has ended by itself.
-    }
-  }
 }
 
 if (import.meta.main) {
