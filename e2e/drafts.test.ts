@@ -12,16 +12,10 @@ beforeAll(async () => {
   application = await startApplication();
   first = await application.window();
   await application.signIn(first);
-  await openSecond();
+  second = await application.openAnother(first);
 });
 afterEach(() => application.service.backend.failures.clear());
 afterAll(() => application?.end());
-
-async function openSecond(): Promise<void> {
-  await first.waitForURL(/harbor-labs\/workspace$/);
-  second = await application.openAnother(first);
-  await second.waitForURL(/harbor-labs\/workspace$/);
-}
 
 /** These requests get no answer, and no failure either. */
 const silence = (path: string) =>

@@ -19,7 +19,6 @@ beforeAll(async () => {
   application = await startApplication();
   const first = await application.window();
   await application.signIn(first);
-  await first.waitForURL(/harbor-labs\/workspace$/);
   second = await application.openAnother(first);
   await second.setViewportSize({ width: 1280, height: 800 });
   await side().getByRole('button', { name: 'Refund bug' }).click();

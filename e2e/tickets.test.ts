@@ -13,11 +13,8 @@ beforeAll(async () => {
   application = await startApplication();
   page = await application.window();
   await application.signIn(page);
-  await page.waitForURL(/harbor-labs\/workspace$/);
-  await openBoard(page);
-  // In an empty workspace the same keys create a pod.
-  other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
-  await openBoard(other);
+  other = await application.openAnother(page);
+  for (const window of [page, other]) await openBoard(window);
 });
 afterAll(() => application?.end());
 

@@ -12,9 +12,7 @@ beforeAll(async () => {
   application = await startApplication();
   first = await application.window();
   await application.signIn(first);
-  await first.waitForURL(/harbor-labs\/workspace$/);
   second = await application.openAnother(first);
-  await second.waitForURL(/harbor-labs\/workspace$/);
 });
 afterAll(() => application?.end());
 

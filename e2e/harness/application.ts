@@ -134,11 +134,13 @@ export class Application {
     return opened;
   }
 
-  /** Opens a further window from one that shows the workspace. */
+  /** Opens a further window from one that shows the workspace, or is about to; the new one shows it as well. */
   async openAnother(page: Page): Promise<Page> {
     // Elsewhere in an empty workspace the same keys create a pod.
     const field = page.getByPlaceholder('Search pods...');
-    return this.windowOpenedBy(() => field.press('Control+n'));
+    const opened = await this.windowOpenedBy(() => field.press('Control+n'));
+    await opened.waitForURL(/workspace$/);
+    return opened;
   }
 
   /** Signs in with a demonstration account of the service, without the sign-in page: most tests begin after it. */
