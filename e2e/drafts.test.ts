@@ -66,6 +66,31 @@ it('a message whose answer is lost is sent once, and its file with it', async ()
   }
 });
 
+it('what a crashed page could not save goes on in the window that is left', async () => {
+  for (const page of [first, second]) {
+    await go(page, 'tickets/API-8');
+    await description(page).waitFor();
+  }
+  const { failures } = application.service.backend;
+  failures.add({ path: 'UpdateTicket', failure: { kind: 'error', status: 400 } });
+  await description(second).click();
+  await second.keyboard.press('Control+End');
+  await second.keyboard.type('Half a thought');
+  await second.getByRole('button', { name: 'Retry' }).waitFor();
+  // Without a goodbye: pages that are closed by their user save first.
+  await second.close();
+  failures.clear();
+  await expect
+    .poll(async () => {
+      await first.evaluate(() => window.dispatchEvent(new Event('focus')));
+      return description(first).innerText();
+    })
+    .toContain('Half a thought');
+  await go(first, 'workspace');
+  await openSecond();
+  await openChannel(first);
+});
+
 it('all that was on its way is there again after a crash', async () => {
   await go(second, 'tickets/API-4');
   await comment(second).waitFor();

@@ -87,6 +87,23 @@ function subscriber(id = 'a', podKey = 'pod', url = service.url) {
   return { chunks, statuses, agent, text: () => Buffer.concat(chunks).toString() };
 }
 
+/** Shows its first output, and stands still at the second until `readOn`. */
+function stallingSubscriber() {
+  const shown: string[] = [];
+  const { promise, resolve: readOn } = Promise.withResolvers<void>();
+  relays.subscribe(
+    'pod',
+    'still',
+    { url: service.url, token: 't' },
+    (_error, bytes) => {
+      shown.push(Buffer.from(bytes).toString());
+      return shown.length > 1 ? promise : undefined;
+    },
+    { leaseId: 'l', onStatus: () => {}, onAcp: () => {} },
+  );
+  return { shown, readOn };
+}
+
 describe('output', () => {
   it('reaches every subscriber once, whenever it came', async () => {
     const relay = standInRelay();
@@ -173,18 +190,7 @@ describe('output', () => {
 
   it('stops waiting for a subscriber that stands still, and gives it a snapshot once it reads again', async () => {
     const relay = standInRelay();
-    const shown: string[] = [];
-    const standstill = Promise.withResolvers<void>();
-    relays.subscribe(
-      'pod',
-      'still',
-      { url: service.url, token: 't' },
-      (_error, bytes) => {
-        shown.push(Buffer.from(bytes).toString());
-        return shown.length > 1 ? standstill.promise : undefined;
-      },
-      { leaseId: 'l', onStatus: () => {}, onAcp: () => {} },
-    );
+    const { shown, readOn } = stallingSubscriber();
     const other = subscriber('b');
     await expect.poll(() => [shown.length, other.chunks.length]).toEqual([1, 1]);
     relay.print('one ');
@@ -194,25 +200,14 @@ describe('output', () => {
     for (let times = 0; times < 10; times++) relay.print(flood);
     await expect.poll(() => other.text()).toBe(relay.text());
     expect(shown).not.toContain(flood);
-    standstill.resolve();
+    readOn();
     await expect.poll(() => shown.slice(-2)).toEqual(['\x1bc', relay.text()]);
     expect(other.text()).toBe(relay.text());
   });
 
   it('continues without a snapshot for a subscriber that stood still while little output came', async () => {
     const relay = standInRelay();
-    const shown: string[] = [];
-    const standstill = Promise.withResolvers<void>();
-    relays.subscribe(
-      'pod',
-      'still',
-      { url: service.url, token: 't' },
-      (_error, bytes) => {
-        shown.push(Buffer.from(bytes).toString());
-        return shown.length === 2 ? standstill.promise : undefined;
-      },
-      { leaseId: 'l', onStatus: () => {}, onAcp: () => {} },
-    );
+    const { shown, readOn } = stallingSubscriber();
     await expect.poll(() => shown.length).toBe(1);
     relay.print('one ');
     await expect.poll(() => shown.length).toBe(2);
@@ -221,7 +216,7 @@ describe('output', () => {
     await expect.poll(() => other.text(), { timeout: 10_000 }).toBe('one ');
     relay.print('two ');
     await expect.poll(() => other.text()).toBe('one two ');
-    standstill.resolve();
+    readOn();
     await new Promise(setImmediate);
     relay.print('three');
     await expect.poll(() => other.text()).toBe('one two three');

@@ -2,6 +2,7 @@
 
 import { sameRecord } from '../records/same-record.ts';
 import { type DocumentPart, type Parts, partsBelow } from './document-merge/document-part.ts';
+import { holdsText } from './document-merge/flat-document.ts';
 import { mergeParts } from './document-merge/merge-parts.ts';
 import { withIds } from './document-merge/part-ids.ts';
 import { textOfContent } from './document-merge/words-of-content.ts';
@@ -24,9 +25,7 @@ const wordsOf = (part: DocumentPart | undefined): string =>
   part ? textOfContent(part.content) + partsBelow(part).map(wordsOf).join('') : '';
 
 const isEmpty = (part: DocumentPart) =>
-  (Array.isArray(part.content) || typeof part.content === 'string') &&
-  !wordsOf(part).trim() &&
-  partsBelow(part).length === 0;
+  holdsText(part) && !wordsOf(part).trim() && partsBelow(part).length === 0;
 
 /** Ignores empty paragraphs, which stay behind when a user deletes a line. */
 export function isSameDocument(...documents: [one: Parts, other: Parts]): boolean {

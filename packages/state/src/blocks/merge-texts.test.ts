@@ -9,6 +9,7 @@ it.each([
   ['the same new text', '', 'hello', 'hello', 'hello'],
   ['both at the end', 'a', 'a of mine', 'a of theirs', 'a of theirs of mine'],
   ['two words that begin at one place', 'a ', 'a mine', 'a theirs', 'a theirs mine'],
+  ['words of a script without spaces', 'a ', 'a ດີ', 'a ລາວ', 'a ລາວດີ'],
   ['two ends of one word', 'boat', 'boats', 'boating', 'boatings'],
   ['a word before one that they replace', 'boat', 'my boat', 'ship', 'my ship'],
   ['a word between two of theirs', 'the boat', 'the red boat', 'So the boat sails', 'So the red boat sails'],

@@ -1,5 +1,7 @@
 // Merges what two users have changed in one field since they last saw the same text.
 
+import { isLetter } from './document-merge/words.ts';
+
 /** The one piece in which a text differs from another: `before.slice(start, end)` became `text`. */
 export interface Splice {
   start: number;
@@ -78,13 +80,10 @@ const areApart = (one: Splice, other: Splice) => one.end <= other.start || other
 const isSame = (one: Splice, other: Splice) =>
   one.start === other.start && one.end === other.end && one.text === other.text;
 
-/** Of a word in a script that puts spaces between words. */
-const LETTER = /^(?![\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}])[\p{L}\p{N}]$/u;
-
 /** Whether both users have begun a word at the same place of the text, right after a space. */
 function areTwoWords(base: string, one: Splice | undefined, next: Splice): boolean {
   if (one?.start !== next.end || !/^\s?$/.test(base.slice(0, next.start).slice(-1))) return false;
-  return LETTER.test(one.text.slice(-1)) && LETTER.test(next.text.slice(0, 1));
+  return isLetter(one.text.at(-1)) && isLetter(next.text[0]);
 }
 
 /**

@@ -5,7 +5,7 @@ import type { BlockCache } from '@corvantile/state/blocks/block-cache.ts';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { isSubtreeLoaded, markSubtreeLoaded } from '@/lib/blocks/loaded-subtrees.ts';
-import { readBlock, shownBlocks } from '@/lib/blocks/read-blocks.ts';
+import { readBlock, readPathUp } from '@/lib/blocks/read-blocks.ts';
 import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import { useRetryUntilLoaded } from '@/lib/blocks/use-retry-until-loaded.ts';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
@@ -17,16 +17,7 @@ function isFullyLoaded(id: string): boolean {
   const cache = currentCache();
   // A page that this window has just created, and the service doesn't know yet.
   if (!cache.block(id) && readBlock(id)) markSubtreeLoaded(cache, id);
-  const visited = new Set<string>();
-  for (
-    let next: string | undefined = id;
-    next && !visited.has(next);
-    next = shownBlocks().nestRefOf(next)?.from_id
-  ) {
-    if (isSubtreeLoaded(cache, next)) return readBlock(id) !== undefined;
-    visited.add(next);
-  }
-  return false;
+  return readPathUp(id).some((each) => isSubtreeLoaded(cache, each)) && readBlock(id) !== undefined;
 }
 
 /**

@@ -1,7 +1,7 @@
 // Searches the messages of a channel. Picking a result scrolls the conversation to it.
 import type { CachedChannelMessage } from '@corvantile/state/channel/channel-records.ts';
 import { MessagesSquare } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { followArrowKeys } from '@/components/ui/arrow-keys.ts';
 import { cn } from '@/components/ui/class-names.ts';
 import { Dialog, DialogBody, DialogContent } from '@/components/ui/Dialog.tsx';
@@ -11,6 +11,7 @@ import { rowLook } from '@/components/ui/row-look.ts';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDebounced } from '@/components/ui/use-debounced.ts';
 import { channelApi } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -50,12 +51,7 @@ function Search({ channelId, onPick }: { channelId: number; onPick: (messageId: 
   const t = useTranslations();
   const [typed, setTyped] = useState('');
   const wanted = typed.trim();
-  const [query, setQuery] = useState('');
-  useEffect(() => {
-    if (!wanted) return;
-    const timer = setTimeout(() => setQuery(wanted), DEBOUNCE_MS);
-    return () => clearTimeout(timer);
-  }, [wanted]);
+  const query = useDebounced(wanted, DEBOUNCE_MS);
   const search = useAsyncData(
     async () => ({ query, hits: (await channelApi.searchMessages(channelId, query)).messages }),
     [channelId, query],

@@ -116,6 +116,8 @@ it.each([
   await screen.findByText('Aider');
   await waitFor(() => expect(screen.queryByRole('button', { name: 'Try again' })).toBeNull());
   await screen.findByText('Runtime Env Variables');
+  // One request for the credentials, and one for the runtime bundles.
+  expect(host.requests(listEnvBundles)).toHaveLength(2);
 });
 
 it('keeps the form of a profile while the list behind it is fetched again, after Escape and a refusal', async () => {

@@ -3,6 +3,11 @@ import { type DependencyList, useCallback, useLayoutEffect, useRef, useState } f
 import { type Renewal, useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
+export interface DataRenewal extends Renewal {
+  /** Only when the last fetch has failed. Loaded data stays as it is, for instance while the user changes it. */
+  onlyAfterFailure?: boolean;
+}
+
 export interface AsyncDataOptions {
   /** While false nothing is fetched. */
   enabled?: boolean;
@@ -11,7 +16,7 @@ export interface AsyncDataOptions {
   /** Keeps the last data during a new fetch and after a failure. */
   keepPreviousData?: boolean;
   /** When to fetch again by itself, in the background. Never without this option. */
-  renewal?: Renewal;
+  renewal?: DataRenewal;
 }
 
 export interface AsyncData<T> {
@@ -93,7 +98,7 @@ export function useAsyncData<T>(
       mounted.current = false;
     };
   }, [fetch]);
-  useRenewal(renew, renewal);
+  useRenewal(() => (renewal?.onlyAfterFailure && !state.error ? undefined : renew()), renewal);
 
   const setData = useCallback((next: T | undefined | ((current: T | undefined) => T | undefined)) => {
     setState((current) => ({

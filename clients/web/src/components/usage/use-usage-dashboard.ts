@@ -2,7 +2,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
-import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { getDashboard, type TokenUsageDashboard } from '@/lib/usage/token-usage-client.ts';
 import {
@@ -15,7 +14,7 @@ import {
 export function useUsageDashboard() {
   const [filters, setFilters] = useFiltersInAddress();
   const { timeRange, granularity, agent } = filters;
-  const { data, loading, error, refetch, renew } = useAsyncData(
+  const { data, loading, error, refetch } = useAsyncData(
     async () => {
       const { start, end } = getTimeRangeDates(timeRange);
       const dashboard = await getDashboard({
@@ -28,16 +27,12 @@ export function useUsageDashboard() {
       return { agent, dashboard };
     },
     [timeRange, granularity, agent],
-    { keepPreviousData: true },
+    { keepPreviousData: true, renewal: { onlyAfterFailure: true } },
   );
   /** The last figures without an agent filter, from which the other agents can still be chosen. */
   const unfiltered = useRef<TokenUsageDashboard>(undefined);
   if (data && !data.agent) unfiltered.current = data.dashboard;
   const agents = new Set(unfiltered.current?.by_agent.map(({ agent_slug }) => agent_slug));
-
-  const hasFailed = error !== undefined;
-  // What could not be loaded without a connection is fetched once it is back. The failure stays until then.
-  useRenewal(() => (hasFailed ? renew() : undefined), {});
 
   return {
     filters,
@@ -45,7 +40,7 @@ export function useUsageDashboard() {
     dashboard: data?.dashboard,
     agents: [...agents].filter(Boolean),
     loading,
-    hasFailed,
+    hasFailed: error !== undefined,
     load: refetch,
   };
 }

@@ -1,4 +1,6 @@
-// Notifies screens of changed blocks. This file imports nothing, so every module can use it.
+// Notifies screens of changed blocks. This file imports nothing about blocks, so every module can use it.
+
+import { KeyedListeners } from '@/lib/window/keyed-listeners.ts';
 
 /** What a subscriber reads: one block by its id; the structure, which changes of texts don't affect; or anything. */
 export type Subject = { readonly block: string } | 'structure' | 'anything';
@@ -6,7 +8,7 @@ export type Subject = { readonly block: string } | 'structure' | 'anything';
 type Listener = () => void;
 
 const listeners = { structure: new Set<Listener>(), anything: new Set<Listener>() };
-const blockListeners = new Map<string, Set<Listener>>();
+const blockListeners = new KeyedListeners();
 let version = 0;
 let isNotifyingNow = false;
 
@@ -18,10 +20,10 @@ export function redrawBlocks(changed?: ReadonlySet<string>): void {
   version += 1;
   isNotifyingNow = true;
   const concerned = changed
-    ? [...changed].map((id) => blockListeners.get(id) ?? [])
-    : [listeners.structure, ...blockListeners.values()];
+    ? [...changed].flatMap((id) => blockListeners.of(id))
+    : [...listeners.structure, ...blockListeners.all()];
   try {
-    for (const listener of [...concerned, listeners.anything].flatMap((each) => [...each])) listener();
+    for (const listener of [...concerned, ...listeners.anything]) listener();
   } finally {
     isNotifyingNow = false;
   }
@@ -44,11 +46,5 @@ export function subscribeToBlocks(listener: Listener, subject: Subject = 'anythi
       listeners[subject].delete(listener);
     };
   }
-  const { block } = subject;
-  const those = blockListeners.get(block) ?? new Set();
-  blockListeners.set(block, those.add(listener));
-  return () => {
-    those.delete(listener);
-    if (those.size === 0 && blockListeners.get(block) === those) blockListeners.delete(block);
-  };
+  return blockListeners.subscribe(subject.block, listener);
 }

@@ -5,21 +5,12 @@ import { useCallback } from 'react';
 import { elementOfBlock } from './block-element.ts';
 import { useBlockstoreStore } from './blockstore-store.ts';
 import { useSelectPage } from './page-query.ts';
-import { readBlock, readWorkspaces, shownBlocks } from './read-blocks.ts';
+import { readBlock, readPathUp, readWorkspaces, shownBlocks } from './read-blocks.ts';
 import { nextFrame, scrollUntilStable } from './scroll-until-stable.ts';
 
 /** The nearest page: the block itself or an ancestor. */
 export function findOwnerPage(blockId: string): string | undefined {
-  const visited = new Set<string>();
-  for (
-    let id: string | undefined = blockId;
-    id && !visited.has(id);
-    id = shownBlocks().nestRefOf(id)?.from_id
-  ) {
-    if (readBlock(id)?.type === 'page') return id;
-    visited.add(id);
-  }
-  return undefined;
+  return readPathUp(blockId).find((id) => readBlock(id)?.type === 'page');
 }
 
 /** A comment is shown beside the block that it is about. */
@@ -34,16 +25,10 @@ function commentedBlock(commentId: string): string | undefined {
  * shows only names.
  */
 function visibleElementOf(blockId: string): HTMLElement | null {
-  const visited = new Set<string>();
-  for (
-    let id: string | undefined = blockId;
-    id && !visited.has(id);
-    id = shownBlocks().nestRefOf(id)?.from_id
-  ) {
+  for (const id of readPathUp(blockId)) {
     const element = elementOfBlock(id);
     if (element) return element;
     if (readBlock(id)?.type === 'page') return null;
-    visited.add(id);
   }
   return null;
 }

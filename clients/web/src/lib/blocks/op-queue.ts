@@ -6,6 +6,7 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
+import { withLock } from '@/lib/drafts/open-windows.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
@@ -418,9 +419,4 @@ function withUnstored(onDisk: readonly Entry[], former: readonly Entry[]): Entry
     else all.splice(next, 0, entry);
   }
   return all;
-}
-
-async function withLock(name: string, work: () => Promise<void>): Promise<void> {
-  if (navigator.locks) await navigator.locks.request(name, work);
-  else await work();
 }

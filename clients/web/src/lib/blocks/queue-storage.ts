@@ -1,7 +1,7 @@
 // Stores batches of block operations on the disk until the service has accepted them. All windows share this storage.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
-import { settledRequest } from '@/lib/window/settled-request.ts';
+import { databaseOpener, settledRequest } from '@/lib/window/indexed-db.ts';
 
 /** Messages between windows about the stored batches. */
 export type QueueMessage =
@@ -27,12 +27,6 @@ export interface QueueStorage {
 const NAME = 'corvantile-blocks';
 const BATCHES = 'pending-ops';
 
-function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open(NAME, 1);
-  request.onupgradeneeded = () => request.result.createObjectStore(BATCHES, { autoIncrement: true });
-  return settledRequest(request);
-}
-
 interface Change {
   /** Without a batch, the batch with this key is removed. */
   batch?: PendingOpBatch;
@@ -46,7 +40,6 @@ interface Change {
  * Writing takes a while, so changes that arrive meanwhile are written in one transaction.
  */
 export function openQueueStorage(): QueueStorage {
-  let opening: Promise<IDBDatabase> | undefined;
   /** The database keys of the batches. */
   const databaseKeys = new Map<string, IDBValidKey>();
   let waiting: Change[] = [];
@@ -54,23 +47,8 @@ export function openQueueStorage(): QueueStorage {
   /** A window has a single channel, since a channel doesn't receive its own messages. */
   const channel = new BroadcastChannel(NAME);
 
-  const database = () => {
-    opening ??= openDatabase().then(
-      (open) => {
-        // The browser closes the database when the disk fails. What it still contains is unknown then.
-        open.onclose = () => {
-          opening = undefined;
-          databaseKeys.clear();
-        };
-        return open;
-      },
-      (failure) => {
-        opening = undefined;
-        throw failure;
-      },
-    );
-    return opening;
-  };
+  // What a database that the browser has closed still contains is unknown.
+  const database = databaseOpener(NAME, BATCHES, { autoIncrement: true }, () => databaseKeys.clear());
 
   const writeTogether = async (changes: readonly Change[]) => {
     const transaction = (await database()).transaction(BATCHES, 'readwrite', { durability: 'strict' });

@@ -41,6 +41,15 @@ export function readNestChildren(parentId: string): readonly number[] {
   return shownBlocks().nestChildren(parentId);
 }
 
+/** The ids of the block, its parent, and so on up to the root. */
+export function readPathUp(blockId: string): string[] {
+  const path = new Set<string>();
+  // Simultaneous moves by two users may have put blocks into each other.
+  for (let id: string | undefined = blockId; id && !path.has(id); id = shownBlocks().nestRefOf(id)?.from_id)
+    path.add(id);
+  return [...path];
+}
+
 /** The last applied log operation of each loaded workspace. */
 export function readLastOpIds(): Readonly<Record<string, number>> {
   return getBlockstoreService().cache.lastOpIds;

@@ -71,6 +71,12 @@ async function abandonTextsOfClosedWindows(): Promise<void> {
     );
   }
 }
-abandonTextsOfClosedWindows().catch((error) =>
-  console.warn('Unsaved texts of closed windows could not be taken over:', error),
-);
+
+function releaseTexts(): void {
+  abandonTextsOfClosedWindows().catch((error) =>
+    console.warn('Unsaved texts of closed windows could not be taken over:', error),
+  );
+}
+releaseTexts();
+// The page of another window may have crashed while this one stayed open.
+window.addEventListener('focus', releaseTexts);

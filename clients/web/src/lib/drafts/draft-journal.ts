@@ -1,7 +1,7 @@
 // A journal of the local storage in IndexedDB, for drafts and for the layout of windows. The local storage reaches the disk only
 // seconds after a change, and after many changes up to a minute later: a crash or `kill -9` would lose them. Each change is
 // therefore written to the journal at once, and the next start restores from there what the local storage has lost.
-import { settledRequest } from '@/lib/window/settled-request.ts';
+import { databaseOpener, settledRequest } from '@/lib/window/indexed-db.ts';
 
 /** Counts the changes of all windows. It is in the local storage and reaches the disk together with the rest. */
 const REVISION = 'corvantile.drafts-revision';
@@ -26,7 +26,7 @@ interface Change {
 const pending = new Map<string, Change>();
 /** Changes that this window makes before the journal is read, by key. Undefined after that. */
 let early: Map<string, string | null> | undefined = globalThis.indexedDB && new Map();
-let opening: Promise<IDBDatabase> | undefined;
+const openJournal = databaseOpener('corvantile-drafts', STORE, { keyPath: 'place' });
 
 const readRevision = () => Number(window.localStorage.getItem(REVISION)) || 0;
 
@@ -43,19 +43,12 @@ export function nextRevision(): number {
   return lastRevision;
 }
 
-function openDatabase(): Promise<IDBDatabase> {
-  const request = indexedDB.open('corvantile-drafts', 1);
-  request.onupgradeneeded = () => request.result.createObjectStore(STORE, { keyPath: 'place' });
-  return settledRequest(request);
-}
-
 async function writePending(): Promise<void> {
   const changes = [...pending.values()];
   pending.clear();
-  opening ??= openDatabase();
   // "relaxed" hands the data to the operating system, which is enough to survive a crash of the application, and doesn't
   // wait for the disk at each word.
-  const transaction = (await opening).transaction(STORE, 'readwrite', { durability: 'relaxed' });
+  const transaction = (await openJournal()).transaction(STORE, 'readwrite', { durability: 'relaxed' });
   for (const change of changes) transaction.objectStore(STORE).put(change);
   transaction.commit();
 }
@@ -85,8 +78,7 @@ async function restoreLostChanges(): Promise<ReadonlySet<string>> {
   const restored = new Set<string>();
   if (!globalThis.indexedDB) return restored;
   try {
-    opening ??= openDatabase();
-    const store = (await opening).transaction(STORE, 'readwrite').objectStore(STORE);
+    const store = (await openJournal()).transaction(STORE, 'readwrite').objectStore(STORE);
     const changes: Change[] = await settledRequest(store.getAll());
     const revision = readRevision();
     for (const change of changes) {

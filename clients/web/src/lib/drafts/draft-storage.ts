@@ -15,6 +15,7 @@
 import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
+import { KeyedListeners } from '@/lib/window/keyed-listeners.ts';
 import { journalChange, restoredKeys } from './draft-journal.ts';
 import { migrateDrafts } from './migrate-drafts.ts';
 
@@ -46,7 +47,7 @@ const parsed = new Map<string, { json: string; value: unknown }>();
  * under the same key replaces them.
  */
 const unstored = new Map<string, unknown>();
-const listeners = new Map<string, Set<() => void>>();
+const listeners = new KeyedListeners();
 
 /** The key of a draft of the current user. Keep it while sending, so that a late failure finds the same user's draft. */
 export function draftKeyOf(kind: DraftKind, id: string | number): string {
@@ -126,16 +127,11 @@ export function storedDraftKeys(kind: DraftKind): string[] {
 }
 
 export function subscribeToDraft(key: string, listener: () => void): () => void {
-  const ofDraft = listeners.get(key) ?? new Set();
-  listeners.set(key, ofDraft.add(listener));
-  return () => {
-    ofDraft.delete(listener);
-    if (ofDraft.size === 0 && listeners.get(key) === ofDraft) listeners.delete(key);
-  };
+  return listeners.subscribe(key, listener);
 }
 
 function notify(key: string): void {
-  for (const listener of listeners.get(key) ?? []) listener();
+  for (const listener of listeners.of(key)) listener();
 }
 
 /** Settles when the drafts that a crash had lost are restored. */

@@ -1,7 +1,7 @@
 // Files that the user has chosen and that are not uploaded yet. Drafts hold their ids and names; the contents lie in
 // IndexedDB, where the other windows and the next start find them.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
-import { settledRequest } from '@/lib/window/settled-request.ts';
+import { databaseOpener, settledRequest } from '@/lib/window/indexed-db.ts';
 
 export interface PendingFile {
   id: string;
@@ -19,15 +19,10 @@ const STORE = 'files';
 
 /** Files that were chosen in this window, by id. */
 const chosen = new Map<string, File>();
-let opening: Promise<IDBDatabase> | undefined;
+const openFiles = databaseOpener('corvantile-files', STORE);
 
 async function openStore(mode: IDBTransactionMode): Promise<IDBObjectStore> {
-  if (!opening) {
-    const request = indexedDB.open('corvantile-files', 1);
-    request.onupgradeneeded = () => request.result.createObjectStore(STORE);
-    opening = settledRequest(request);
-  }
-  return (await opening).transaction(STORE, mode).objectStore(STORE);
+  return (await openFiles()).transaction(STORE, mode).objectStore(STORE);
 }
 
 function storeFile(id: string, file: File): void {

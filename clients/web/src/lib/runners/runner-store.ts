@@ -14,6 +14,7 @@ import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { isReadOneByOne } from '@/lib/requests/list-call.ts';
+import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { type Id, id64 } from '@/lib/requests/service-call.ts';
 import { sharedReading } from '@/lib/requests/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
@@ -80,22 +81,20 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
   const readings = sharedReading();
   const change = serviceChange(set);
   const tick = () => set((state) => ({ _tick: state._tick + 1 }));
-  /** The last request for each runner that is read by itself; the answers before it are old. */
-  const asked = new Map<number, symbol>();
-  const refetchListed = async (id: number) => {
+  const patch = (runner: CachedRunner) => {
+    const fields = { runner: runnerToProtoRunner(runner) };
+    getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
+    tick();
+  };
+  const listed = repeatedRequest(async (id: number) => {
     const wanted = whileOrgStays();
-    const request = Symbol(id);
-    asked.set(id, request);
     try {
       const { runner } = await getRunner(currentOrgSlug(), id);
-      if (!runner || !wanted() || asked.get(id) !== request) return;
-      const fields = { runner: runnerToProtoRunner(runner) };
-      getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
-      tick();
+      if (runner && wanted()) patch(runner);
     } catch (error) {
       console.warn('[RunnerStore] refetch failed:', id, error);
     }
-  };
+  });
 
   return {
     _tick: 0,
@@ -155,7 +154,7 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
       const { cache } = getRunnerState();
       const isLong = isReadOneByOne(changed.size, cache.runners.length);
       if (fetched && isLong && [...changed].every((id) => cache.runners.some((runner) => runner.id === id))) {
-        const refetch = (id: number) => (id === openId ? get().fetchRunner(id, silent) : refetchListed(id));
+        const refetch = (id: number) => (id === openId ? get().fetchRunner(id, silent) : listed.ask(id));
         await Promise.all([...changed].map(refetch));
         return;
       }
@@ -171,11 +170,7 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
       change('Failed to update runner', async () => {
         const wanted = whileOrgStays();
         const runner = await updateRunner(currentOrgSlug(), id, input);
-        if (wanted()) {
-          const fields = { runner: runnerToProtoRunner(runner) };
-          getRunnerState().patch_cached_runner(encodeMessage(PatchCachedRunnerRequestSchema, fields));
-          tick();
-        }
+        if (wanted()) patch(runner);
         return runner;
       }),
 

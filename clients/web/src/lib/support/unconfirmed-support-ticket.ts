@@ -1,13 +1,11 @@
 // A new support ticket whose request got no reply. The service may have created it, and then it must not be created again.
+import { wasCreatedBefore } from '@/lib/requests/created-before.ts';
 import { getSupportTicketDetail, listSupportTickets, type NewSupportTicket } from './support-client.ts';
 
 export interface UnconfirmedSupportTicket extends NewSupportTicket {
   /** By this machine's clock. */
   sentAt: number;
 }
-
-/** How much the clocks of the service and of this machine may differ. */
-const CLOCK_DIFFERENCE_MS = 10 * 60_000;
 
 const isSame = (one: NewSupportTicket, other: NewSupportTicket) =>
   (['title', 'category', 'priority', 'content'] as const).every((field) => one[field] === other[field]);
@@ -20,7 +18,7 @@ export async function findSentTicket(
   if (!isSame(sent, now)) return undefined;
   const { items } = await listSupportTickets();
   for (const { id, title, category, priority, createdAt } of items) {
-    if (Date.parse(createdAt) < sent.sentAt - CLOCK_DIFFERENCE_MS) continue;
+    if (wasCreatedBefore(createdAt, sent.sentAt)) continue;
     if (!isSame({ title, category, priority, content: sent.content }, sent)) continue;
     const { messages } = await getSupportTicketDetail(Number(id));
     if (messages[0]?.content.trim() === sent.content) return Number(id);

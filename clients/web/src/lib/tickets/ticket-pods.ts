@@ -8,17 +8,13 @@ import { useCallback, useEffect, useState, useSyncExternalStore } from 'react';
 import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
+import { KeyedListeners } from '@/lib/window/keyed-listeners.ts';
 
-const listeners = new Map<string, Set<() => void>>();
+const listeners = new KeyedListeners();
 
 /** `onChange` is called after every request for the ticket's pods, successful or not. */
 export function subscribeTicketPods(slug: string, onChange: () => void): () => void {
-  const ofTicket = listeners.get(slug) ?? new Set();
-  listeners.set(slug, ofTicket.add(onChange));
-  return () => {
-    ofTicket.delete(onChange);
-    if (ofTicket.size === 0 && listeners.get(slug) === ofTicket) listeners.delete(slug);
-  };
+  return listeners.subscribe(slug, onChange);
 }
 
 export function readTicketPods(slug: string): readonly CachedTicketPod[] {
@@ -33,7 +29,7 @@ const requests = repeatedRequest(async (slug: string): Promise<readonly CachedTi
     if (wanted()) getTicketState().set_ticket_pods(slug, JSON.stringify(pods));
     return pods;
   } finally {
-    for (const listener of [...(listeners.get(slug) ?? [])]) listener();
+    for (const listener of listeners.of(slug)) listener();
   }
 });
 

@@ -78,6 +78,21 @@ it('refetches what is shown', async () => {
   expect(host.requests(listTickets)[0]).toMatchObject({ status: 'done', limit: 500 });
 });
 
+it('counts the list as incomplete until the reply to the latest request', async () => {
+  const replies = [Promise.withResolvers<void>(), Promise.withResolvers<void>()];
+  host.answer(listTickets, async () => {
+    await replies[host.requests(listTickets).length - 1]?.promise;
+    return { items: [], total: 0n };
+  });
+  const [older, newer] = [store().fetchTickets(), store().fetchTickets()];
+  replies[0]?.resolve();
+  await older;
+  expect(store().isListIncomplete).toBe(true);
+  replies[1]?.resolve();
+  await newer;
+  expect(store().isListIncomplete).toBe(false);
+});
+
 it('lists all of 1,100 tickets, shows the first ones at once, and never shrinks after an event', async () => {
   host.answer(listTickets, ({ offset = 0, limit = 20 }) => ({
     items: todo(offset, Math.min(offset + limit, 1100)),

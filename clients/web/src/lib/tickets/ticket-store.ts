@@ -249,13 +249,15 @@ export const useTicketStore = create<TicketState>()((set, get) => {
       const isLong = readTickets().length >= FIRST_PAGE_SIZE;
       const first = () => listTicketsRaw(currentOrgSlug(), { status, limit: FIRST_PAGE_SIZE });
       let hasMore = false;
-      await fetchList(options, isLong ? whole : first, (reply) => {
+      const reading = fetchList(options, isLong ? whole : first, (reply) => {
         const { items, total } = decodeMessage(ListTicketsResponseSchema, reply);
         hasMore = items.length < Number(total);
         show(reply);
       });
+      const turn = pages.join();
+      await reading;
       if (hasMore) await fetchList({ silent: true }, whole, show);
-      set({ isListIncomplete: false });
+      if (turn.newest()) set({ isListIncomplete: false });
     },
 
     fetchBoard(filters, options) {

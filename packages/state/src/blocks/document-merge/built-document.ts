@@ -1,7 +1,8 @@
 // The document from its merged lines.
 
+import { isJsonObject } from '../../messages/json-text.ts';
 import { sameRecord } from '../../records/same-record.ts';
-import { type DocumentPart, type Fields, isFields } from './document-part.ts';
+import type { DocumentPart, Fields } from './document-part.ts';
 import { contentOf, type Piece, PLAIN } from './flat-document.ts';
 import { mergeVersions } from './merge-fields.ts';
 import type { MergedLine } from './merged-lines.ts';
@@ -31,11 +32,11 @@ function partOf({ id, sources, pieces }: MergedLine, mergeContent: MergeContent)
   } = mergeVersions(parts.map((part) => part && { ...part, content: undefined, children: undefined }));
   // A line that became one of another kind has what belongs to that kind.
   const alike = parts.filter((part) => part && part.type === fields.type) as DocumentPart[];
-  const isOtherKind = alike.length < parts.length && isFields(fields.props);
+  const isOtherKind = alike.length < parts.length && isJsonObject(fields.props);
   const part = { ...fields, id, ...(isOtherKind && { props: propsFor(fields.props as Fields, alike) }) };
-  if (alike.some(({ content }) => isFields(content))) {
+  if (alike.some(({ content }) => isJsonObject(content))) {
     const [base, one, other] = parts.map((source) =>
-      isFields(source?.content) ? source.content : undefined,
+      isJsonObject(source?.content) ? source.content : undefined,
     );
     return { ...part, content: mergeContent(base, (one ?? base ?? other)!, (other ?? base ?? one)!) };
   }
@@ -47,7 +48,7 @@ function partOf({ id, sources, pieces }: MergedLine, mergeContent: MergeContent)
 }
 
 function propsFor(props: Fields, alike: readonly DocumentPart[]): Fields {
-  const known = new Set(alike.flatMap((part) => (isFields(part.props) ? Object.keys(part.props) : [])));
+  const known = new Set(alike.flatMap((part) => (isJsonObject(part.props) ? Object.keys(part.props) : [])));
   return Object.fromEntries(Object.entries(props).filter(([key]) => known.has(key)));
 }
 

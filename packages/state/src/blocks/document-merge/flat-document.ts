@@ -1,8 +1,9 @@
 // A document as one flat text: where a line begins stands a character of its own, then come its words. So pressing
 // Enter, joining lines and nesting them add or remove a single character, and change no word.
 
+import { isJsonObject } from '../../messages/json-text.ts';
 import { sameRecord } from '../../records/same-record.ts';
-import { type DocumentPart, type Fields, isFields, type Parts, partsBelow } from './document-part.ts';
+import { type DocumentPart, type Fields, type Parts, partsBelow } from './document-part.ts';
 
 /** Where a line begins. */
 export const LINE_START = '\0';
@@ -59,7 +60,7 @@ function piecesOf(content: unknown, link?: Fields): Piece[] {
   if (!Array.isArray(content)) return [];
   return content.flatMap((piece: unknown) => {
     if (typeof piece === 'string') return piecesOf(piece, link);
-    if (!isFields(piece)) return [];
+    if (!isJsonObject(piece)) return [];
     const { text, content: inner, ...look } = piece;
     if (typeof text === 'string')
       return text ? [{ text: clean(text), look: link ? { ...look, link } : look }] : [];
@@ -75,8 +76,8 @@ export function contentOf(pieces: readonly Piece[]): Fields[] {
   for (const { text, look } of pieces) {
     const { link, piece, type, ...marks } = look;
     // In the order in which the editor writes it: texts that are the same are not sent again.
-    const inline = isFields(piece) ? piece : { ...(type !== undefined && { type }), text, ...marks };
-    if (!isFields(link)) content.push(inline);
+    const inline = isJsonObject(piece) ? piece : { ...(type !== undefined && { type }), text, ...marks };
+    if (!isJsonObject(link)) content.push(inline);
     else if (sameRecord(link, lastLink)) (content.at(-1)!.content as Fields[]).push(inline);
     else content.push({ ...link, content: [inline] });
     lastLink = link;

@@ -1,7 +1,8 @@
 // Merges the fields of one element that two users have changed: its colour, its kind, how a word is marked.
 
+import { isJsonObject } from '../../messages/json-text.ts';
 import { sameRecord } from '../../records/same-record.ts';
-import { type Fields, isFields } from './document-part.ts';
+import type { Fields } from './document-part.ts';
 
 /** The editor fills these in where nothing was chosen. */
 const FILLED_IN = new Set<unknown>([undefined, null, 'default', 'left', false]);
@@ -9,7 +10,7 @@ const FILLED_IN = new Set<unknown>([undefined, null, 'default', 'left', false]);
 /** Whether two values mean the same: the editor fills in defaults that an agent has left out. */
 export function isSameValue(one: unknown, other: unknown): boolean {
   if (one === other || (FILLED_IN.has(one) && FILLED_IN.has(other))) return true;
-  if (isFields(one ?? {}) && isFields(other ?? {})) {
+  if (isJsonObject(one ?? {}) && isJsonObject(other ?? {})) {
     const [left, right] = [(one ?? {}) as Fields, (other ?? {}) as Fields];
     return Object.keys({ ...left, ...right }).every((key) => isSameValue(left[key], right[key]));
   }
@@ -22,7 +23,8 @@ export function chosenOf<Value>(one: Value, other: Value): Value {
 }
 
 export function mergeValues(base: unknown, one: unknown, other: unknown): unknown {
-  if (isFields(one) && isFields(other)) return mergeFields(isFields(base) ? base : {}, one, other);
+  if (isJsonObject(one) && isJsonObject(other))
+    return mergeFields(isJsonObject(base) ? base : {}, one, other);
   if (isSameValue(one, other)) return one ?? other;
   if (isSameValue(base, one)) return other;
   if (isSameValue(base, other)) return one;

@@ -1,7 +1,8 @@
 // Merges a table that two users have changed, cell by cell, also when either has added or removed rows and columns.
 
+import { isJsonObject } from '../../messages/json-text.ts';
 import { sameRecord } from '../../records/same-record.ts';
-import { type DocumentPart, type Fields, isFields, type Parts } from './document-part.ts';
+import type { DocumentPart, Fields, Parts } from './document-part.ts';
 import { mergeFields, mergeValues } from './merge-fields.ts';
 import { namesOfRows } from './same-rows.ts';
 import { textOfContent, wordsOfContent } from './words-of-content.ts';
@@ -115,14 +116,14 @@ function mergeCells(mergeParts: MergeParts, tables: readonly Table[], row: strin
   if (one === undefined || other === undefined || sameRecord(one, other)) return cell;
   const [part] = mergeParts(asPart(base), asPart(one ?? base ?? cell), asPart(other ?? base ?? cell));
   const { id: _id, ...merged } = part!;
-  return isFields(cell) ? { ...cell, ...merged } : merged.content;
+  return isJsonObject(cell) ? { ...cell, ...merged } : merged.content;
 }
 
 /** For a new row in a new column. */
 function emptyCell(tables: readonly Table[], row: string): unknown {
-  const like = tables.map(({ cells, rows }) => cells[rows.get(row) ?? -1]?.[0]).find(isFields);
+  const like = tables.map(({ cells, rows }) => cells[rows.get(row) ?? -1]?.[0]).find(isJsonObject);
   return like ? { ...like, content: [] } : '';
 }
 
 const asPart = (cell: unknown): Parts =>
-  cell === undefined ? [] : [{ ...(isFields(cell) ? cell : { content: cell }), id: 'cell' }];
+  cell === undefined ? [] : [{ ...(isJsonObject(cell) ? cell : { content: cell }), id: 'cell' }];

@@ -1,7 +1,8 @@
 // Ids for parts that were stored without them. They are derived from the content, so that every window gets the same
 // ones.
 
-import { type DocumentPart, isFields, type Parts, partsBelow } from './document-part.ts';
+import { isJsonObject } from '../../messages/json-text.ts';
+import { type DocumentPart, type Parts, partsBelow } from './document-part.ts';
 
 function hashOf(text: string): string {
   let hash = 0;
@@ -19,7 +20,7 @@ class Namer {
   }
 
   name(part: DocumentPart): DocumentPart {
-    if (!isFields(part) || part.id) return part;
+    if (!isJsonObject(part) || part.id) return part;
     // Its own id doesn't change with what is nested in it.
     const { children: _children, ...own } = part;
     const hash = hashOf(JSON.stringify(partsBelow(part).length > 0 ? own : part));
@@ -37,7 +38,7 @@ export function withIds(parts: Parts): Parts {
   const named = (list: Parts, namer: Namer): Parts => {
     const own = list.map((part) => namer.name(part));
     for (const [index, part] of own.entries()) {
-      const below = isFields(part) ? partsBelow(part) : [];
+      const below = isJsonObject(part) ? partsBelow(part) : [];
       if (below.length > 0) own[index] = { ...part, children: named(below, nested) };
     }
     return own;

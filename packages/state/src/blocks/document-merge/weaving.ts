@@ -1,7 +1,7 @@
 // Combines two users' versions of one text: what both have kept, and what either has added.
 
 import type { Addition, Changes } from './changes.ts';
-import { type FlatText, LINE_START } from './flat-document.ts';
+import { type FlatDocument, type FlatText, LINE_START, runAt } from './flat-document.ts';
 import { type Matching, matchTexts } from './matching.ts';
 import { wordsIn } from './words.ts';
 
@@ -61,14 +61,14 @@ class Added implements FlatText {
   readonly starts: { id: string; at: number }[] = [];
   readonly #parts: (Part & { at: number })[] = [];
 
-  constructor(base: FlatText, { text, starts }: FlatText, additions: readonly Addition[]) {
+  constructor(base: FlatText, document: FlatDocument, additions: readonly Addition[]) {
     let length = 0;
     for (const { from, to, after, before } of additions) {
       const isAtEnd = (base.text[after + 1] ?? LINE_START) === LINE_START;
-      const part = { from, text: text.slice(from, to), middle: after + before, isAtEnd };
+      const part = { from, text: document.text.slice(from, to), middle: after + before, isAtEnd };
       this.#parts.push({ ...part, at: length });
       for (let at = part.text.indexOf(LINE_START); at >= 0; at = part.text.indexOf(LINE_START, at + 1))
-        this.starts.push({ id: idAt(starts, from + at), at: length + at });
+        this.starts.push({ id: runAt(document, from + at).line.id, at: length + at });
       length += to - from;
     }
     this.text = this.#parts.map((part) => part.text).join('');
@@ -85,16 +85,6 @@ class Added implements FlatText {
       return low < high ? [{ ...part, from: part.from + low, text: part.text.slice(low, high) }] : [];
     });
   }
-}
-
-function idAt(starts: FlatText['starts'], place: number): string {
-  let [low, high] = [0, starts.length - 1];
-  while (low < high) {
-    const middle = (low + high) >> 1;
-    if (starts[middle]!.at < place) low = middle + 1;
-    else high = middle;
-  }
-  return starts[low]!.id;
 }
 
 /** What both have added at one place; what is the same stands there once. */

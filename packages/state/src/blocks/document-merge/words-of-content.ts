@@ -1,12 +1,12 @@
 // The words of what a part holds: of its text and links, or of the cells of its table.
 
-import { isFields } from './document-part.ts';
+import { isJsonObject } from '../../messages/json-text.ts';
 import { wordsIn } from './words.ts';
 
 export function textOfContent(content: unknown): string {
   if (typeof content === 'string') return content;
   if (Array.isArray(content)) return content.map(textOfContent).join('');
-  if (!isFields(content)) return '';
+  if (!isJsonObject(content)) return '';
   const { text, rows, cells, content: inner } = content;
   return typeof text === 'string' ? text : textOfContent(rows ?? cells ?? inner);
 }

@@ -1,5 +1,6 @@
 // The organisation's tab "members": members, invitations, and the actions on both.
 import { useEffect, useState } from 'react';
+import { settingsRoute } from '@/components/settings/settings-location.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
@@ -48,7 +49,7 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
       <Button
         type="button"
         variant="link"
-        onClick={() => router.push(`/${orgSlug}/settings?scope=organization&tab=billing`)}
+        onClick={() => router.push(settingsRoute(orgSlug, { scope: 'organization', tab: 'billing' }))}
       >
         {text(shown.wayToBilling)}
       </Button>

@@ -4,7 +4,6 @@ import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { LoadedCard } from '../LoadedCard.tsx';
 import { OutcomeMessages } from '../OutcomeMessages.tsx';
@@ -19,6 +18,7 @@ export default function AgentCredentialsSettings() {
   const outcome = useOutcome();
   const { confirm, dialogProps } = useConfirmDialog();
   const agents = useAsyncData(async () => (orgSlug ? listOfferedAgents(orgSlug) : []), [orgSlug], {
+    renewal: { onlyAfterFailure: true },
     onError: (failure) => console.error('Failed to load the agents:', failure),
   });
   const actions = useEnvProfiles({
@@ -32,11 +32,10 @@ export default function AgentCredentialsSettings() {
     t,
   });
   const { profiles } = actions;
-  const retry = async () => {
+  const retry = () => {
     if (agents.error) void agents.refetch();
     if (actions.hasFailed) void actions.reload();
   };
-  useRenewal(retry, {});
   return (
     <div className="flex flex-col gap-4">
       <OutcomeMessages {...outcome} />

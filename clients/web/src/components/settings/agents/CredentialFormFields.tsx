@@ -1,4 +1,4 @@
-// The fields for an agent's credentials, rendered from their specification.
+// The fields for an agent's credentials, rendered from the definition of its form.
 import { Trash2 } from 'lucide-react';
 import { useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';

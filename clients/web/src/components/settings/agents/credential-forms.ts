@@ -1,4 +1,4 @@
-// The specification of each agent's credential form.
+// The fields of each agent's credential form.
 import type { Translator } from '@/lib/i18n/translations.tsx';
 
 export interface SimpleField {

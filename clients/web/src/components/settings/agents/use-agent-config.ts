@@ -4,7 +4,6 @@ import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { listOfferedAgents } from '@/lib/agents/offered-agents.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useAgentConfigMessages } from './use-agent-config-messages.ts';
 import { useAgentRuntimeConfig } from './use-agent-runtime-config.ts';
@@ -15,6 +14,7 @@ export function useAgentConfig(agentSlug: string, t: Translator) {
   const messages = useAgentConfigMessages(t);
   const { confirm, dialogProps } = useConfirmDialog();
   const agents = useAsyncData(async () => (orgSlug ? listOfferedAgents(orgSlug) : []), [orgSlug], {
+    renewal: { onlyAfterFailure: true },
     onError: (failure) => console.error('settings.agentConfig.loadFailed:', failure),
   });
   const shared = { agentSlug, outcome: messages, reportError: messages.reportError, confirm, t };
@@ -22,11 +22,10 @@ export function useAgentConfig(agentSlug: string, t: Translator) {
   const runtimeBundles = useEnvProfiles({ kind: 'runtime', ...shared });
   const runtime = useAgentRuntimeConfig(orgSlug, agentSlug, messages, t);
   /** Loads all parts that have failed: the page shows one failure in place of them all. */
-  const retry = async () => {
+  const retry = () => {
     if (agents.error) void agents.refetch();
     for (const part of [credentials, runtimeBundles, runtime]) if (part.hasFailed) void part.reload();
   };
-  useRenewal(retry, {});
   return {
     loading: agents.loading,
     failure: agents.error && getLocalizedErrorMessage(agents.error, t, t('settings.agentConfig.loadFailed')),

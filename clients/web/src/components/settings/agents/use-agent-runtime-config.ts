@@ -37,7 +37,10 @@ export function useAgentRuntimeConfig(
   const { data, error, refetch, setData } = useAsyncData(
     () => loadConfig(orgSlug, agentSlug),
     [orgSlug, agentSlug],
-    { onError: (failure) => console.error('Failed to load the configuration:', failure) },
+    {
+      renewal: { onlyAfterFailure: true },
+      onError: (failure) => console.error('Failed to load the configuration:', failure),
+    },
   );
 
   const save = async () => {

@@ -7,20 +7,15 @@ import {
   type NotificationPreference,
   setPreferenceConnect,
 } from '@/lib/notifications/preference-client.ts';
-import { useRenewal } from '@/lib/realtime/use-renewal.ts';
 
 type Wanted = ReadonlyMap<string, Delivery>;
 
 export function useDeliveryPreferences(orgSlug: string, onFailed: () => void) {
-  const { data, error, refetch, renew, setData } = useAsyncData(
-    () => listPreferencesConnect(orgSlug),
-    [orgSlug],
-    {
-      onError: (failure) => console.error('Failed to load notification preferences:', failure),
-    },
-  );
-  // Only what is missing: an answer from before a change would take the change back for a moment.
-  useRenewal(() => (error ? renew() : undefined), { onReturn: true });
+  const { data, error, refetch, setData } = useAsyncData(() => listPreferencesConnect(orgSlug), [orgSlug], {
+    // Only what is missing: an answer from before a change would take the change back for a moment.
+    renewal: { onReturn: true, onlyAfterFailure: true },
+    onError: (failure) => console.error('Failed to load notification preferences:', failure),
+  });
   /** The unsaved choices by source. */
   const [wanted, setWanted] = useState<Wanted>(new Map());
   const newest = useRef(wanted);

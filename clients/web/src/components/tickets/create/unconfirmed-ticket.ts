@@ -2,6 +2,7 @@
 import { getTicketState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { isSameText } from '@/components/block-editor/document-versions.ts';
+import { wasCreatedBefore } from '@/lib/requests/created-before.ts';
 import { getSubTickets, listTickets } from '@/lib/tickets/ticket-client.ts';
 
 export interface UnconfirmedTicket {
@@ -14,9 +15,6 @@ export interface UnconfirmedTicket {
   sentAt: number;
 }
 
-/** How much the clocks of the service and of this machine may differ. */
-const CLOCK_DIFFERENCE_MS = 10 * 60_000;
-
 /** To be called and stored right before the request. */
 export function unconfirmedTicket(ticket: Omit<UnconfirmedTicket, 'after' | 'sentAt'>): UnconfirmedTicket {
   const known = getTicketState().cache.tickets.map(({ id }) => id);
@@ -28,7 +26,7 @@ function isSent(
   { id, title, content = '', created_at = '' }: CachedTicket,
 ): boolean {
   if (title !== sent.title || id <= sent.after || !isSameText(content, sent.content)) return false;
-  return sent.after > 0 || !(Date.parse(created_at) < sent.sentAt - CLOCK_DIFFERENCE_MS);
+  return sent.after > 0 || !wasCreatedBefore(created_at, sent.sentAt);
 }
 
 /** Finds the ticket that the request has created. Rejects if the service can't be asked. */

@@ -1,13 +1,11 @@
 // The keyboard shortcuts of the tickets page, and when another element handles the key instead.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
+import { targetIndex } from '@/components/ui/list-keys.ts';
 
 export type TicketKeyAction =
   | { do: 'select'; ticket: CachedTicket }
   | { do: 'open'; ticket: CachedTicket }
   | { do: 'close' | 'create' | 'nothing' };
-
-/** How many tickets Page Up and Page Down skip: about as many as a small window shows. */
-const PAGE = 10;
 
 /** `key` is the key of the event. Undefined for keys that are no shortcut. */
 export function ticketKeyAction(
@@ -20,21 +18,19 @@ export function ticketKeyAction(
     const ticket = tickets.at(index);
     return ticket ? { do: 'select', ticket } : { do: 'nothing' };
   };
+  const move = () => select(targetIndex(key, current, tickets.length, { letterKeys: true }) ?? -1);
   switch (key) {
-    case 'j':
-    case 'ArrowDown':
-      return select(Math.min(current + 1, tickets.length - 1));
     case 'k':
     case 'ArrowUp':
-      return select(current < 0 ? -1 : Math.max(current - 1, 0));
+      // Without a selection, going up begins at the last ticket.
+      return current < 0 ? select(-1) : move();
+    case 'j':
+    case 'ArrowDown':
     case 'PageDown':
-      return select(Math.min(Math.max(current, 0) + PAGE, tickets.length - 1));
     case 'PageUp':
-      return select(Math.max(current - PAGE, 0));
     case 'Home':
-      return select(0);
     case 'End':
-      return select(-1);
+      return move();
     case 'Enter':
       return current < 0 ? undefined : { do: 'open', ticket: tickets[current]! };
     case 'Escape':
