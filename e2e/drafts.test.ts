@@ -87,7 +87,7 @@ it('what a crashed page could not save goes on in the window that is left', asyn
     })
     .toContain('Half a thought');
   await go(first, 'workspace');
-  await openSecond();
+  second = await application.openAnother(first);
   await openChannel(first);
 });
 
