@@ -40,7 +40,12 @@ export async function measure(): Promise<Figure[]> {
   try {
     const script = await buildPage(folder);
     const page = await browser.newPage();
-    await page.setContent('<!doctype html><body></body>');
+    // A secure page, as windows are: on others the browser leaves out functions that they use.
+    const address = 'http://localhost/';
+    await page.route(address, (route) =>
+      route.fulfill({ contentType: 'text/html', body: '<!doctype html><body></body>' }),
+    );
+    await page.goto(address);
     await page.addScriptTag({ content: script, type: 'module' });
     await page.waitForFunction(() => window.storeBench);
     await page.evaluate(() => window.storeBench.open());
