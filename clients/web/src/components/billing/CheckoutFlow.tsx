@@ -122,7 +122,7 @@ export function CheckoutFlow({
         />
         <p className="flex items-baseline justify-between gap-4 border-t pt-4">
           <span className="font-semibold">{text('total')}</span>
-          <span className="font-semibold text-lg tabular-nums">{totalText(plan, cycle, seatCount)}</span>
+          <span className="font-semibold text-lg tabular-nums">{totalText(plan, cycle, seatCount, t)}</span>
         </p>
         {note && <p className="text-muted-foreground">{text(note)}</p>}
         <div className="flex justify-end gap-2">
