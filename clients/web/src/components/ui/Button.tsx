@@ -42,12 +42,15 @@ export interface ButtonProps extends ComponentProps<'button'>, VariantProps<type
 /** A button loses the focus when it is disabled. It gets it back when the work has ended, for use with the keyboard. */
 function useFocusAfter(loading: boolean, disabled: boolean): void {
   const held = useRef<Element>(null);
+  // Older browsers remove the focus at once, so the effect can't tell any more who had it.
+  const focusedBefore = document.activeElement;
   useLayoutEffect(() => {
-    const focused = document.activeElement;
-    const isLost = focused === document.body;
+    const isLost = document.activeElement === document.body;
     if (loading || disabled) {
-      // The element that had the focus when the form was sent; or this button, before the browser removes its focus.
-      if (!isLost && (loading || focused?.matches('button:disabled'))) held.current = focused;
+      const focused = isLost ? focusedBefore : document.activeElement;
+      if (!focused?.isConnected || focused === document.body) return;
+      // The element that had the focus when the form was sent, or this button.
+      if (loading || focused.matches('button:disabled')) held.current = focused;
       return;
     }
     const before = held.current;
