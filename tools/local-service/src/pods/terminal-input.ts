@@ -55,7 +55,10 @@ export class TerminalInput {
       written = writeSync(fd, next, 0, Math.min(next.length, PIECE_BYTES));
     } catch (error) {
       // Otherwise its program has ended.
-      if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') return this.dispose();
+      if ((error as NodeJS.ErrnoException).code !== 'EAGAIN') {
+        this.dispose();
+        return;
+      }
     }
     this.#waitingBytes -= written;
     if (written < next.length) this.#waiting[0] = next.subarray(written);
