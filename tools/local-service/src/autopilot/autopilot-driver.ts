@@ -87,8 +87,7 @@ export function setPhase(
   if (!isActive(changed) && changed.endsPod) {
     if (phase === 'completed') backend.pods.end(changed.podKey, 'completed');
     else {
-      const why = changed.circuitBreaker?.reason || phase.replaceAll('_', ' ');
-      const message = `The autopilot ended: ${why}`;
+      const message = changed.circuitBreaker?.reason || `The autopilot ended: ${phase.replaceAll('_', ' ')}`;
       backend.pods.end(changed.podKey, 'failed', { code: 'AUTOPILOT', message });
     }
   }

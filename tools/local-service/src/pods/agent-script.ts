@@ -91,7 +91,7 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   plan(2);
   await agent.say(
     'failure' in written
-      ? `I looked at **${counted(files, 'file')}** and left everything as it is: ${written.failure}.`
+      ? `I looked at ${counted(files, 'file')} and left everything as it is: ${written.failure}.`
       : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);
