@@ -66,7 +66,7 @@ export function needsHelp(iteration: number, reason: string, task: string): Thin
     reasoning: reason,
     confidence: 0.3,
     action: { type: 'wait', content: '', reason },
-    help_request: { reason, context: `Iteration ${iteration}`, terminal_excerpt: task },
+    help_request: { reason, context: 'This is the task', terminal_excerpt: task },
     progress: progressOf(task, false),
   };
 }
