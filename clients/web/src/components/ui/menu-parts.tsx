@@ -2,10 +2,10 @@
 import { Check, ChevronRight } from 'lucide-react';
 import type { DropdownMenu as Primitives } from 'radix-ui';
 import { type ComponentProps, createContext, useContext, useRef } from 'react';
+import { isTextField } from '@/lib/focus/text-field.ts';
 import { fieldThatKeepsKeys } from '@/lib/focus/writing.ts';
 import { cn } from './class-names.ts';
 import { Kbd } from './Kbd.tsx';
-import { takesText } from './takes-text.ts';
 
 export type MenuPrimitives = Pick<
   typeof Primitives,
@@ -64,7 +64,7 @@ export function MenuContent({
           if (event.defaultPrevented || !field?.isConnected) return;
           event.preventDefault();
           // A chosen item may have opened another field, such as that for editing a message.
-          if (!takesText(document.activeElement)) field.focus();
+          if (!isTextField(document.activeElement)) field.focus();
         }}
         className={cn(boxLook, className)}
       />

@@ -1,6 +1,7 @@
 // Where the user writes. The focus moves by an action of the user alone: events, replies and lists that have loaded ask
 // `isWriting` before they move it. And a text stays whole: what follows within a second belongs to the field in which the
 // text began, so when that field is gone, the rest presses no button and ends up in no other field.
+import { isTextField } from './text-field.ts';
 
 /** Keys that follow each other within this time belong to the same text. */
 const SAME_TEXT_MS = 1000;
@@ -12,9 +13,6 @@ const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsL
 /** While one of these is held, the focus may move on from row to row. */
 const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
 const PRESSES = 'button, a[href], summary, [role="button"], input';
-const TEXT_FIELD =
-  'textarea, input:not([type=checkbox], [type=radio], [type=button], [type=submit], [type=file], [type=range], [type=color])';
-
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
@@ -26,9 +24,6 @@ let text: { place: unknown; at: number } | undefined;
 let held: { key: string; place: unknown } | undefined;
 /** What the user has activated last. */
 let activated: Node | undefined;
-
-const isTextField = (element: Element | null | undefined): element is HTMLElement =>
-  element instanceof HTMLElement && (element.isContentEditable || element.matches(TEXT_FIELD));
 
 /** The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. */
 const textPlaceOf = (element: Element | null | undefined) =>
