@@ -169,78 +169,68 @@ test.each([
   expect(existsSync(join(folderOf(run), 'TASK.md'))).toBe(writes);
 });
 
+/** Puts an autopilot on a pod; gives what its calls are addressed to. */
+async function pilot(podKey: string, prompt: string): Promise<{ orgSlug: string; key: string }> {
+  const autopilots = owner.calls(AutopilotControllerService);
+  const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
+    orgSlug,
+    podKey,
+    prompt,
+  });
+  return { orgSlug, key };
+}
+
+const phaseOf = async (target: { orgSlug: string; key: string }) =>
+  (await owner.calls(AutopilotControllerService).getAutopilotController(target)).phase;
+
 test('an autopilot gives the agent its task once, and again when a user wants it after a failure', async () => {
   const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Once', 'MODE acp\nCONFIG permission_mode = "bypassPermissions"');
-  const target = async (prompt: string) => {
-    const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
-      orgSlug,
-      podKey,
-      prompt,
-    });
-    return { orgSlug, key };
-  };
-  const phase = async (of: { orgSlug: string; key: string }) =>
-    (await autopilots.getAutopilotController(of)).phase;
   const times = () => readFileSync(join(folderOf({ podKey }), 'times'), 'utf8');
 
-  const first = await target('run `echo one >> times`');
-  await expect.poll(() => phase(first)).toBe('completed');
+  const first = await pilot(podKey, 'run `echo one >> times`');
+  await expect.poll(() => phaseOf(first)).toBe('completed');
   expect(times()).toBe('one\n');
 
-  const failing = await target('run `echo two >> times; test -e there`');
-  await expect.poll(() => phase(failing)).toBe('waiting_approval');
+  const failing = await pilot(podKey, 'run `echo two >> times; test -e there`');
+  await expect.poll(() => phaseOf(failing)).toBe('waiting_approval');
   writeFileSync(join(folderOf({ podKey }), 'there'), '');
   await autopilots.approveAutopilotController({ ...failing, continueExecution: true });
-  await expect.poll(() => phase(failing)).toBe('completed');
+  await expect.poll(() => phaseOf(failing)).toBe('completed');
   expect(times()).toBe('one\ntwo\ntwo\n');
 
   // Taken over while the agent works, and handed back before or after it is done.
-  const steered = await target('run `echo three >> times; sleep 0.3`');
+  const steered = await pilot(podKey, 'run `echo three >> times; sleep 0.3`');
   await expect.poll(times).toContain('three');
   await autopilots.takeoverAutopilotController(steered);
   await autopilots.handbackAutopilotController(steered);
-  await expect.poll(() => phase(steered)).toBe('completed');
+  await expect.poll(() => phaseOf(steered)).toBe('completed');
   expect(times()).toBe('one\ntwo\ntwo\nthree\n');
 });
 
 test('an autopilot that waits for a permission goes on by itself once it is given', async () => {
-  const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Asks', 'MODE acp');
-  const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
-    orgSlug,
-    podKey,
-    prompt: 'run `echo one >> times`',
-  });
-  const phase = async () => (await autopilots.getAutopilotController({ orgSlug, key })).phase;
-  await expect.poll(phase).toBe('waiting_approval');
+  const target = await pilot(podKey, 'run `echo one >> times`');
+  await expect.poll(() => phaseOf(target)).toBe('waiting_approval');
   const relay = await owner.relay(orgSlug, podKey);
   const { pendingPermissions } = await relay.json<{ pendingPermissions: { requestId: string }[] }>(
     MsgType.AcpSnapshot,
   );
   relay.command({ type: 'permission_response', requestId: pendingPermissions[0]!.requestId, approved: true });
-  await expect.poll(phase).toBe('completed');
+  await expect.poll(() => phaseOf(target)).toBe('completed');
   expect(readFileSync(join(folderOf({ podKey }), 'times'), 'utf8')).toBe('one\n');
 });
 
 test('in a terminal an autopilot types the command that its task names, and nothing else', async () => {
-  const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Shell');
   const relay = await owner.relay(orgSlug, podKey);
-  const start = async (prompt: string) => {
-    const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
-      orgSlug,
-      podKey,
-      prompt,
-    });
-    return () => autopilots.getAutopilotController({ orgSlug, key });
-  };
-  const named = await start('Please run `echo si""gnal`');
+  const named = await pilot(podKey, 'Please run `echo si""gnal`');
   await relay.shows('signal\r\n');
-  await expect.poll(async () => (await named()).phase).toBe('completed');
-  const other = await start('Sail');
-  await expect.poll(async () => (await other()).phase).toBe('waiting_approval');
-  expect((await other()).circuitBreaker?.reason).toContain('only demonstrates');
+  await expect.poll(() => phaseOf(named)).toBe('completed');
+  const other = await pilot(podKey, 'Sail');
+  await expect.poll(() => phaseOf(other)).toBe('waiting_approval');
+  const { circuitBreaker } = await owner.calls(AutopilotControllerService).getAutopilotController(other);
+  expect(circuitBreaker?.reason).toContain('only demonstrates');
   expect(relay.screen()).not.toContain('Sail');
 });
 
