@@ -102,9 +102,12 @@ test('what a hosting service would refuse is refused: an old token, a repository
   const url = 'https://github.com/harbor-labs/missing-deck';
   const skill = { orgSlug, repositoryId, url, scope: 'user' };
   await expect(owner.calls(RepoSkillService).installSkillFromGitHub(skill)).rejects.toThrow('no repository');
+  await expect(
+    owner.calls(RepoSkillService).installSkillFromGitHub({ ...skill, url: 'file:///etc' }),
+  ).rejects.toThrow('no address');
   for (const [httpCloneUrl, reason] of [
     [url, 'There is no repository'],
-    ['file:///etc', 'no address of a git repository'],
+    ['/etc', 'no address of a git repository'],
     ['ssh://-oProxyCommand=x', 'no address of a git repository'],
   ]) {
     const repository = { orgSlug, name: 'deck', slug: 'harbor/deck', httpCloneUrl };
