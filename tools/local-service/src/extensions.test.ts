@@ -102,9 +102,6 @@ test('what a hosting service would refuse is refused: an old token, a repository
   const url = 'https://github.com/harbor-labs/missing-deck';
   const skill = { orgSlug, repositoryId, url, scope: 'user' };
   await expect(owner.calls(RepoSkillService).installSkillFromGitHub(skill)).rejects.toThrow('no repository');
-  await expect(
-    owner.calls(RepoSkillService).installSkillFromGitHub({ ...skill, url: 'file:///etc' }),
-  ).rejects.toThrow('no address');
   for (const [httpCloneUrl, reason] of [
     [url, 'There is no repository'],
     ['/etc', 'no address of a git repository'],

@@ -184,7 +184,18 @@ export class PodHost {
       (error: Error) => {
         this.#clones.delete(podKey);
         if (abort.signal.aborted) return;
-        this.end(podKey, 'error', { code: 'CLONE_FAILED', message: error.message });
+        const { message } = error;
+        this.end(podKey, 'error', { code: 'CLONE_FAILED', message });
+        // The pod's pane closes as it ends. A loop tells of its runs itself.
+        if (pod.loop) return;
+        notify(this.#parts, pod.orgId, [pod.createdById], {
+          source: 'task:completed',
+          entityId: podKey,
+          title: `${pod.repository?.name} could not be cloned`,
+          body: message,
+          link: `/workspace?pod=${podKey}`,
+          priority: 'high',
+        });
       },
     );
     this.#clones.set(podKey, { abort, ended });
