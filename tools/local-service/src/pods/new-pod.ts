@@ -106,7 +106,10 @@ function requireQuota({ store }: Backend, org: OrganizationRecord): void {
   const { maxConcurrentPods } = planOf(org);
   const live = pods(store).filter((pod) => pod.orgId === org.id && isLive(pod)).length;
   if (isFull(maxConcurrentPods, live)) {
-    throw problem('CONCURRENT_POD_QUOTA_EXCEEDED', `The plan allows ${maxConcurrentPods} pods at a time`);
+    throw problem(
+      'CONCURRENT_POD_QUOTA_EXCEEDED',
+      `The plan allows ${maxConcurrentPods} pods at a time. End one of them, or choose a larger plan.`,
+    );
   }
 }
 
