@@ -1,7 +1,7 @@
 // Clones a pod's repository with the git of this machine, which asks no questions: nobody could answer them.
 import { spawn } from 'node:child_process';
-import { mkdir, rename, rm } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises';
+import { dirname, join } from 'node:path';
 
 export interface RepositoryClone {
   address: string;
@@ -18,27 +18,22 @@ const IS_WINDOWS = process.platform === 'win32';
 /** Rejects with git's own words. When the signal aborts it, git has ended by the time it rejects. */
 export async function cloneRepository(clone: RepositoryClone, signal: AbortSignal): Promise<void> {
   const { address, branch, folder } = clone;
-  const unfinished = `${folder}.unfinished`;
+  const place = join(dirname(folder), '.cloning');
   const environment = withoutQuestions(clone.environment);
   const git = (...args: string[]) => runGit(args, environment, signal);
-  const remove = () => rm(unfinished, { recursive: true, force: true, maxRetries: 3 });
-  // The service may have been killed while it cloned.
+  const remove = () => rm(place, { recursive: true, force: true, maxRetries: 3 });
+  // Of a service that was killed while it cloned. Its git may still run, and removes its own folder when it fails.
   await remove();
   try {
-    await mkdir(dirname(folder), { recursive: true });
+    await mkdir(place, { recursive: true });
+    const unfinished = await mkdtemp(join(place, 'clone-'));
+    const inClone = (...args: string[]) => git('-C', unfinished, ...args);
     await git('clone', '--quiet', '--', address, unfinished);
-    const isKnown = await git(
-      '-C',
-      unfinished,
-      'rev-parse',
-      '--verify',
-      `refs/remotes/origin/${branch}`,
-    ).then(
+    const isKnown = await inClone('rev-parse', '--verify', `refs/remotes/origin/${branch}`).then(
       () => true,
       () => false,
     );
-    const start = isKnown ? ['--track', `origin/${branch}`] : [];
-    await git('-C', unfinished, 'switch', '--quiet', '-C', branch, ...start);
+    await inClone('switch', '--quiet', '-C', branch, ...(isKnown ? ['--track', `origin/${branch}`] : []));
     await rename(unfinished, folder);
   } finally {
     await remove();
