@@ -17,7 +17,7 @@ import {
   useUnreadCounts,
 } from '@/lib/channels/channel-message-store.ts';
 import { getLastMessage, useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
-import { isLastMessageAwaited, useLastMessages } from '@/lib/channels/last-messages.ts';
+import { isLastMessageAwaited, useLastMessage, useMissedMessages } from '@/lib/channels/last-messages.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useOnReturn } from '@/lib/realtime/use-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
@@ -115,7 +115,7 @@ interface ChannelListProps {
 function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListProps) {
   const t = useTranslations();
   const channels = useChannels();
-  useLastMessages(channels);
+  useMissedMessages(channels);
   const loading = useChannelStore((state) => state.loading);
   const failure = useChannelStore((state) => state.failures.list);
   const tick = useChannelStore((state) => state._tick);
@@ -204,6 +204,7 @@ type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;
 
 /** Memoized, so that a new message renders only the row of its channel. */
 const ChannelRow = memo(function ChannelRow({ channel, lastMessage, isAwaited, ...marks }: ChannelRowProps) {
+  useLastMessage(channel);
   return (
     <ChannelContextMenu channel={channel}>
       <ChannelListItem
