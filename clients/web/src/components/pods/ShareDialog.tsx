@@ -75,6 +75,7 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const { data, loading, error, refetch } = useAsyncData(load, [orgSlug, resourceType, resourceId], {
     enabled: orgSlug !== undefined,
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (reason) => console.error('Failed to load sharing info:', reason),
   });
   const { grants, members } = data ?? {};
