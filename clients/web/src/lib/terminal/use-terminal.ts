@@ -46,15 +46,15 @@ export function useTerminal(
     if (!container) return;
     let isOver = false;
     let built: PodTerminal | undefined;
-    const early = isFocusWanted.current && !isTypingElsewhere() ? collectEarlyTyping(container) : undefined;
+    const early =
+      isFocusWanted.current && !isTypingElsewhere() ? collectEarlyTyping(container, podKey) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
       if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
       if (early?.hasFocus) built.emulator.focus();
-      const typed = early?.end();
-      if (typed) built.emulator.input(typed);
+      early?.end();
       setTerminal(built);
     };
     void build();
