@@ -1,6 +1,7 @@
 // The emulator takes a moment to load. What the user types into a pane meanwhile is collected in an invisible field, so that
 // no command begins without its first characters.
 
+import { takeEarlyText } from '@/lib/focus/writing.ts';
 import { pastedText } from './text-paste.ts';
 import { keepInput } from './waiting-input.ts';
 
@@ -34,6 +35,8 @@ export function collectEarlyTyping(container: HTMLElement, podKey: string): Earl
   });
   container.append(field);
   field.focus({ preventScroll: true });
+  const typed = takeEarlyText(field);
+  if (typed) keepInput(podKey, typed);
   return {
     get hasFocus() {
       return document.activeElement === field;
