@@ -33,6 +33,8 @@ const SILENT_PINGS = 2;
 /** After a nudge an open connection must answer within this time. */
 const PROBE_LIMIT_MS = 4000;
 const MAX_MESSAGE_BYTES = 64 * 1024 * 1024;
+/** The code with which a connection closes that has brought a larger one. */
+export const MESSAGE_TOO_BIG = 1009;
 
 export class ReconnectingSocket {
   readonly #owner: SocketOwner;
@@ -119,6 +121,7 @@ export class ReconnectingSocket {
     this.#socket = socket;
     const isCurrent = () => this.#socket === socket;
     let refusedWith: number | undefined;
+    let isTooBig = false;
 
     socket.on('open', () => {
       if (!isCurrent()) return;
@@ -150,11 +153,13 @@ export class ReconnectingSocket {
     });
     socket.on('error', (error) => {
       trustSystemAuthorities(error);
+      isTooBig = 'code' in error && error.code === 'WS_ERR_UNSUPPORTED_MESSAGE_LENGTH';
       if (isCurrent() && refusedWith === undefined) {
         logEvent('debug', this.#owner.logTarget, `connection failed: ${extractMessage(error)}`);
       }
     });
-    socket.on('close', (code) => {
+    socket.on('close', (closedWith) => {
+      const code = isTooBig ? MESSAGE_TOO_BIG : closedWith;
       if (isCurrent() && refusedWith === undefined) {
         void this.#afterEnd(socket, `closed with code ${code}`, () => this.#owner.closed(code));
       }

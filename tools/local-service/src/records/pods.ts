@@ -50,7 +50,8 @@ export function livePodsOn(store: Store, runnerId: bigint): number {
   return pods(store).filter((pod) => pod.runnerId === runnerId && isLive(pod)).length;
 }
 
-/** The runner as clients get it, with the pods that it runs at this moment. */
+/** The runner as clients get it, as it is at this moment: one that is online has just been heard. */
 export function runnerMessage(store: Store, runner: RunnerRecord): Runner {
-  return { ...runner, currentPods: livePodsOn(store, runner.id) };
+  const lastHeartbeat = runner.status === 'online' ? new Date().toISOString() : runner.lastHeartbeat;
+  return { ...runner, lastHeartbeat, currentPods: livePodsOn(store, runner.id) };
 }
