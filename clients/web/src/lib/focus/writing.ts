@@ -134,7 +134,7 @@ function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
 /** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
 function followInput({ target }: Event): void {
   const field = target instanceof Element ? target : undefined;
-  if (text?.place !== textPlaceOf(field)) text = undefined;
+  if (text?.place !== NOWHERE && text?.place !== textPlaceOf(field)) text = undefined;
   writtenIn = field;
 }
 
