@@ -88,13 +88,8 @@ export async function makeWhatChanged(
 ): Promise<void> {
   for (const product of PRODUCTS) {
     if (!needed.includes(product.name) || isCurrent(product)) continue;
-    const unlock = await lockMaking();
-    try {
-      // Another command may have made it meanwhile.
-      if (!isCurrent(product)) await make(product);
-    } finally {
-      unlock();
-    }
+    // Another command may make it meanwhile.
+    await inTurn(async () => isCurrent(product) || (await make(product)));
   }
 }
 
@@ -109,14 +104,19 @@ async function make(product: Product): Promise<void> {
   utimesSync(stamp, start, start);
 }
 
-/** Waits while another command makes something; gives what lets the next one begin. */
-async function lockMaking(): Promise<() => void> {
+/** Commands that run at the same time do this one after the other. */
+export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
   const file = join(ROOT, 'node_modules/.cache/made/lock');
   mkdirSync(dirname(file), { recursive: true });
-  for (;;) {
-    const unlock = await lockFile(file, 'exclusive');
-    if (unlock) return unlock;
+  let unlock = await lockFile(file, 'exclusive');
+  while (!unlock) {
     await delay(100);
+    unlock = await lockFile(file, 'exclusive');
+  }
+  try {
+    return await work();
+  } finally {
+    unlock();
   }
 }
 
