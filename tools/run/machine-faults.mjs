@@ -26,3 +26,10 @@ export function machineFault(root) {
   }
   return undefined;
 }
+
+/** @param {string | undefined} fault */
+export function stopAt(fault) {
+  if (fault === undefined) return;
+  console.error(fault);
+  process.exit(1);
+}
