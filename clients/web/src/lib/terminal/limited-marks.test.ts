@@ -1,0 +1,18 @@
+// @vitest-environment jsdom
+import { Terminal } from '@xterm/xterm';
+import { expect, it } from 'vitest';
+import { limitMarks } from './limited-marks.ts';
+import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
+
+const FAMILY = ['👩🏽', '👩🏽', '👧🏽', '👦🏽'].join('\u200d');
+
+it('keeps a cell small that gets marks without end, and families whole', async () => {
+  const emulator = new Terminal({ cols: 40, rows: 6, allowProposedApi: true });
+  emulator.loadAddon(new RunnerUnicodeGraphemesAddon());
+  limitMarks(emulator);
+  const output = `e${'\u0301'.repeat(100_000)}x${FAMILY}\r\n${'👩\u200d'.repeat(50_000)}`;
+  await new Promise<void>((resolve) => emulator.write(output, resolve));
+  const [first, second] = [0, 1].map((row) => emulator.buffer.active.getLine(row)?.translateToString(true));
+  expect(first).toMatch(new RegExp(`^e\u0301{10,100}x${FAMILY}$`, 'u'));
+  expect(second?.length).toBeLessThan(200);
+});
