@@ -27,8 +27,10 @@ function usePodOfAddress(isHydrated: boolean): void {
     if (!isHydrated || !podKey || podKey === taken.current) return;
     taken.current = podKey;
     const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();
-    if (!getPaneByPodKey(podKey)) {
-      addPane(podKey);
+    const isNew = !getPaneByPodKey(podKey);
+    // The user types on in the pod that they have just opened, whether it had a pane or not.
+    addPane(podKey);
+    if (isNew) {
       toast.info(t('workspace.podOpened'), { description: `Pod: ${getShortPodKey(podKey)}` });
     }
     router.replace(pathname);

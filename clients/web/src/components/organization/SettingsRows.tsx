@@ -1,13 +1,5 @@
 // A list in a settings card, with its loading, empty and failed states.
-import {
-  type Key,
-  type ReactNode,
-  startTransition,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type Key, type ReactNode, startTransition, useEffect, useRef, useState } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
@@ -44,12 +36,10 @@ const FIRST_ROWS = 30;
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
   const lastUsed = useRef(0);
-  const next = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
+  useKeptFocus(list, () => {
     const rows = [...(list.current?.children ?? [])] as HTMLElement[];
-    next.current = rows[lastUsed.current] ?? rows.at(-1) ?? null;
+    return rows[lastUsed.current] ?? rows.at(-1);
   });
-  useKeptFocus(list, next);
   const [isComplete, setComplete] = useState(false);
   useEffect(() => startTransition(() => setComplete(true)), []);
   const shown = isComplete ? items : items.slice(0, FIRST_ROWS);

@@ -11,7 +11,7 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   document.body.innerHTML =
     '<button id="send">Send</button><a id="link" href="#x">x</a><textarea id="note"></textarea><input id="name">' +
-    '<div data-block-page><p id="one" tabindex="0"></p><p id="two" tabindex="0"></p></div>';
+    '<div role="menu"><div id="item" tabindex="0"></div></div><div data-block-page><p id="one" tabindex="0"></p><p id="two" tabindex="0"></p></div>';
   for (const line of document.querySelectorAll('p')) Object.assign(line, { isContentEditable: true });
 });
 
@@ -34,14 +34,29 @@ function focus(id: string): void {
   if (document.activeElement !== at(id)) throw new Error(`"${id}" can't have the focus`);
 }
 
-it('lets a text press no button or link, but Tab and then Space does', () => {
+it('lets a text do nothing outside text fields, but Tab and then Space does', () => {
   focus('send');
-  expect(type('fix bugs')).toBe('fixbugs');
-  expect(type(['Enter'])).toBe('');
+  // The first letter may be a shortcut.
+  expect(type([...'fix bugs', 'Enter'])).toBe('f');
+  now += 1000;
   focus('link');
   expect(type(['a', 'Enter'])).toBe('a');
   expect(type(['Tab', ' '])).toBe('Tab ');
   type('a');
+  now += 1000;
+  expect(type(' ')).toBe(' ');
+});
+
+it('goes by letters through a menu', () => {
+  focus('item');
+  expect(type(['d', 'e', 'Enter'])).toBe('deEnter');
+});
+
+it('presses nothing that got the focus when a clicked button disappeared', () => {
+  fireEvent.pointerDown(at('name'));
+  at('name').remove();
+  focus('send');
+  expect(type(' and so on')).toBe('');
   now += 1000;
   expect(type(' ')).toBe(' ');
 });

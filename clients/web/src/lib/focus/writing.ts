@@ -12,7 +12,8 @@ const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]'
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
 /** While one of these is held, the focus may move on from row to row. */
 const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
-const PRESSES = 'button, a[href], summary, [role="button"], input';
+/** Here letters choose an entry, and Enter takes it. */
+const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]';
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
@@ -21,8 +22,10 @@ let writtenIn: Element | undefined;
 /** The text that the user is typing: where it began, and when its last key was pressed. */
 let text: { place: unknown; at: number } | undefined;
 /** Where the key that is held was pressed. */
-let held: { key: string; place: unknown } | undefined;
-/** What the user has activated last. */
+let held: { code: string; place: unknown } | undefined;
+/** What the user has pressed with the mouse, if that was their last action. */
+let pressed: Element | undefined;
+/** What the user has activated, if that was their last action. */
 let activated: Node | undefined;
 
 /** The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. */
@@ -62,29 +65,44 @@ function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return key.length === 1 && !metaKey && (!ctrlKey || altKey);
 }
 
+/**
+ * A button that was clicked has disappeared, such as "Cancel" with its dialog, and the focus went to another control. The next
+ * key is not meant for that one.
+ */
+function wasGivenFocus(element: Element | undefined): boolean {
+  const isGone = pressed !== undefined && !pressed.isConnected;
+  pressed = undefined;
+  return isGone && element !== document.body && !element?.closest('[role="dialog"], [role="alertdialog"]');
+}
+
 /** Whether the key acts where the user means it. */
 function isMeant(event: KeyboardEvent): boolean {
-  const { key, target, timeStamp } = event;
+  const { key, code, target, timeStamp } = event;
   const element = target instanceof Element ? target : undefined;
   const place = textPlaceOf(element);
-  const pressedIn = place ?? element;
-  if (!event.repeat) held = { key, place: pressedIn };
-  else if (held?.key === key && held.place !== pressedIn && !MOVES.test(key)) return false;
+  const isLetter = writes(event) && key !== 'Enter' && key !== ' ' && key !== 'Backspace';
+  // Outside text fields, the shortcut of a held letter goes on wherever the focus is.
+  const pressedIn = place ?? (isLetter ? undefined : element);
+  if (!event.repeat) held = { code, place: pressedIn };
+  else if ((held?.code !== code || held.place !== pressedIn) && !MOVES.test(key)) return false;
 
+  const isUnasked = wasGivenFocus(element);
   if (!writes(event)) {
     text = undefined;
     if (key === 'Tab') noteChosenField();
     return true;
   }
-  const isLetter = key !== 'Enter' && key !== ' ' && key !== 'Backspace';
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
-  if (isLetter) text ??= { place, at: timeStamp };
   if (text) {
     text.at = timeStamp;
     if (text.place !== place) return false;
-    // Outside text fields letters may be shortcuts, but a text presses nothing.
-    if (!place && !isLetter && element?.closest(PRESSES)) return false;
+    // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
+    if (!place && !element?.closest(FOUND_BY_TYPING)) return false;
+  } else if (isLetter || (isUnasked && !place)) {
+    text = { place, at: timeStamp };
+    if (!isLetter) return false;
   }
+  activated = undefined;
   if (place) writtenIn = element;
   if (key === 'Enter') {
     text = undefined;
@@ -120,8 +138,9 @@ function noteChosenField(): void {
   });
 }
 
-function followPress(): void {
+function followPress({ target }: Event): void {
   text = undefined;
+  pressed = target instanceof Element ? (target.closest('button') ?? target) : undefined;
   noteChosenField();
 }
 
@@ -141,7 +160,7 @@ export function followWriting(): void {
   window.addEventListener(
     'click',
     ({ target }) => {
-      activated = target instanceof Node ? target : undefined;
+      activated = target instanceof Element && !isTextField(target) ? target : undefined;
     },
     { capture: true },
   );

@@ -138,7 +138,7 @@ interface ListCardProps {
 function ListCard({ title, description, addText, onAdd, empty, children }: ListCardProps) {
   const rows = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  useKeptFocus(rows, add);
+  useKeptFocus(rows, () => add.current);
   return (
     <Card
       flush
