@@ -149,9 +149,9 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
             if (!asked.current || asked.current.id === rootId) event.preventDefault();
           }}
         >
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which row has the focus */}
           <div
             ref={tree}
-            role="group"
             onFocus={({ target }: { target: Element }) => {
               place.current = rows().findIndex((row) => row === target);
             }}
