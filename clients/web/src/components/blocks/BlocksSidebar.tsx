@@ -133,7 +133,7 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
   const asked = useRef<PageTreeNode>(undefined);
   /** Which row was focused last. */
   const place = useRef(0);
-  const rows = () => [...(tree.current?.querySelectorAll('button') ?? [])];
+  const rows = () => [...(tree.current?.querySelectorAll<HTMLElement>('button') ?? [])];
   // Deleting a page removes the row that had the focus. The next one takes its place.
   useKeptFocus(tree, () => rows()[place.current] ?? rows().at(-1) ?? add.current);
   return (
@@ -152,8 +152,8 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
           {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which row has the focus */}
           <div
             ref={tree}
-            onFocus={({ target }: { target: Element }) => {
-              place.current = rows().findIndex((row) => row === target);
+            onFocus={({ target }: { target: HTMLElement }) => {
+              place.current = rows().indexOf(target);
             }}
             className="shrink-0"
           >

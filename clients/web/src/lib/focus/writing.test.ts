@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent } from '@testing-library/dom';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { followWriting, isWriting, loseKeysFor } from './writing.ts';
+import { followWriting, isWriting, loseKeysFor, noteReturn } from './writing.ts';
 
 let now = 0;
 
@@ -52,12 +52,14 @@ it('goes by letters through a menu', () => {
   expect(type(['d', 'e', 'Enter'])).toBe('deEnter');
 });
 
-it('presses nothing that got the focus when a clicked button disappeared', () => {
-  fireEvent.pointerDown(at('name'));
-  at('name').remove();
+it('opens no dialog again that was closed with the mouse', () => {
+  fireEvent.pointerDown(at('link'));
   focus('send');
+  noteReturn(at('send'));
   expect(type(' and so on')).toBe('');
   now += 1000;
+  expect(type(' ')).toBe(' ');
+  noteReturn(at('send'));
   expect(type(' ')).toBe(' ');
 });
 

@@ -23,8 +23,10 @@ let writtenIn: Element | undefined;
 let text: { place: unknown; at: number } | undefined;
 /** Where the key that is held was pressed. */
 let held: { code: string; place: unknown } | undefined;
-/** What the user has pressed with the mouse, if that was their last action. */
-let pressed: Element | undefined;
+/** Whether the user's last action was a press of the mouse. */
+let usesMouse = false;
+/** The control that has the focus again after a dialog was closed with the mouse. */
+let returnedTo: Element | undefined;
 /** What the user has activated, if that was their last action. */
 let activated: Node | undefined;
 
@@ -54,6 +56,14 @@ export function loseKeysFor(removed: Node): void {
   text = { place: NOWHERE, at: performance.now() };
 }
 
+/**
+ * Call it when a closing dialog has returned the focus. Users who closed it with the mouse write on next: a space must not open
+ * the dialog again.
+ */
+export function noteReturn(element: Element): void {
+  if (usesMouse) returnedTo = element;
+}
+
 /** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
 export function fieldThatKeepsKeys(element: EventTarget | null = document.activeElement) {
   return element instanceof HTMLElement && element.matches(KEEPS_KEYS) ? element : undefined;
@@ -63,16 +73,6 @@ export function fieldThatKeepsKeys(element: EventTarget | null = document.active
 function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   if (key === 'Enter' || key === 'Backspace' || key === 'Dead') return !ctrlKey && !metaKey && !altKey;
   return key.length === 1 && !metaKey && (!ctrlKey || altKey);
-}
-
-/**
- * A button that was clicked has disappeared, such as "Cancel" with its dialog, and the focus went to another control. The next
- * key is not meant for that one.
- */
-function wasGivenFocus(element: Element | undefined): boolean {
-  const isGone = pressed !== undefined && !pressed.isConnected;
-  pressed = undefined;
-  return isGone && element !== document.body && !element?.closest('[role="dialog"], [role="alertdialog"]');
 }
 
 /** Whether the key acts where the user means it. */
@@ -86,7 +86,9 @@ function isMeant(event: KeyboardEvent): boolean {
   if (!event.repeat) held = { code, place: pressedIn };
   else if ((held?.code !== code || held.place !== pressedIn) && !MOVES.test(key)) return false;
 
-  const isUnasked = wasGivenFocus(element);
+  const isUnasked = !place && element !== undefined && element === returnedTo;
+  usesMouse = false;
+  returnedTo = undefined;
   if (!writes(event)) {
     text = undefined;
     if (key === 'Tab') noteChosenField();
@@ -98,7 +100,7 @@ function isMeant(event: KeyboardEvent): boolean {
     if (text.place !== place) return false;
     // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
     if (!place && !element?.closest(FOUND_BY_TYPING)) return false;
-  } else if (isLetter || (isUnasked && !place)) {
+  } else if (isLetter || isUnasked) {
     text = { place, at: timeStamp };
     if (!isLetter) return false;
   }
@@ -138,9 +140,10 @@ function noteChosenField(): void {
   });
 }
 
-function followPress({ target }: Event): void {
+function followPress(): void {
   text = undefined;
-  pressed = target instanceof Element ? (target.closest('button') ?? target) : undefined;
+  usesMouse = true;
+  returnedTo = undefined;
   noteChosenField();
 }
 
