@@ -18,11 +18,11 @@ beforeEach(() => {
 const at = (id: string) => document.getElementById(id)!;
 
 /** Types keys, one every 100 ms, wherever the focus is; returns those that reach it. */
-function type(keys: readonly string[] | string, { repeat = false } = {}): string {
+function type(keys: readonly string[] | string, init: KeyboardEventInit = {}): string {
   let arrived = '';
   for (const key of keys) {
     now += 100;
-    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
+    const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true, ...init });
     Object.defineProperty(event, 'timeStamp', { value: now });
     if ((document.activeElement ?? document.body).dispatchEvent(event)) arrived += key;
   }
@@ -98,6 +98,9 @@ it('lets a held key act only where it was pressed, unless it moves the focus', (
   type(['ArrowDown']);
   focus('link');
   expect(type(['ArrowDown'], { repeat: true })).toBe('ArrowDown');
+  focus('note');
+  type(['Backspace'], { isComposing: true });
+  expect(type(['Backspace'], { repeat: true })).toBe('Backspace');
 });
 
 it('drops what is typed when a request disappears that the user has not answered', () => {

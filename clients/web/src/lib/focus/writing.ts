@@ -69,23 +69,35 @@ export function fieldThatKeepsKeys(element: EventTarget | null = document.active
   return element instanceof HTMLElement && element.matches(KEEPS_KEYS) ? element : undefined;
 }
 
-/** Alt and Control together are AltGr on some keyboards, and Option writes characters on a Mac. */
+const EDITS = new Set(['Enter', 'Backspace', 'Dead', 'Process']);
+
+/**
+ * An input method takes the keys "Process". Alt and Control together are AltGr on some keyboards, and Option writes characters
+ * on a Mac.
+ */
 function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (key === 'Enter' || key === 'Backspace' || key === 'Dead') return !ctrlKey && !metaKey && !altKey;
+  if (EDITS.has(key)) return !ctrlKey && !metaKey && !altKey;
   return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+}
+
+const isLetter = (event: KeyboardEvent) =>
+  writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
+
+/** Whether a key that is held still acts where it was pressed. */
+function isInPlace(event: KeyboardEvent): boolean {
+  const { key, code, repeat, target } = event;
+  // Outside text fields, the shortcut of a held letter goes on wherever the focus is.
+  const place = textPlaceOf(target as Element) ?? (isLetter(event) ? undefined : target);
+  if (!repeat) held = { code, place };
+  return (held?.code === code && held.place === place) || MOVES.test(key);
 }
 
 /** Whether the key acts where the user means it. */
 function isMeant(event: KeyboardEvent): boolean {
-  const { key, code, target, timeStamp } = event;
+  const { key, target, timeStamp } = event;
   const element = target instanceof Element ? target : undefined;
   const place = textPlaceOf(element);
-  const isLetter = writes(event) && key !== 'Enter' && key !== ' ' && key !== 'Backspace';
-  // Outside text fields, the shortcut of a held letter goes on wherever the focus is.
-  const pressedIn = place ?? (isLetter ? undefined : element);
-  if (!event.repeat) held = { code, place: pressedIn };
-  else if ((held?.code !== code || held.place !== pressedIn) && !MOVES.test(key)) return false;
-
+  const begins = isLetter(event);
   const isUnasked = !place && element !== undefined && element === returnedTo;
   usesMouse = false;
   returnedTo = undefined;
@@ -100,9 +112,9 @@ function isMeant(event: KeyboardEvent): boolean {
     if (text.place !== place) return false;
     // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
     if (!place && !element?.closest(FOUND_BY_TYPING)) return false;
-  } else if (isLetter || isUnasked) {
+  } else if (begins || isUnasked) {
     text = { place, at: timeStamp };
-    if (!isLetter) return false;
+    if (!begins) return false;
   }
   activated = undefined;
   if (place) writtenIn = element;
@@ -110,12 +122,15 @@ function isMeant(event: KeyboardEvent): boolean {
     text = undefined;
     activated = element;
   }
-  if (isLetter) setTimeout(forgetShortcut, 0, event, text);
+  if (begins) setTimeout(forgetShortcut, 0, event, text);
   return true;
 }
 
 function followKey(event: KeyboardEvent): void {
-  if (event.isComposing || MODIFIERS.has(event.key) || isMeant(event)) return;
+  if (MODIFIERS.has(event.key)) return;
+  // Also within a composition, which ends while Backspace is held.
+  const isHere = isInPlace(event);
+  if (event.isComposing || (isHere && isMeant(event))) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
