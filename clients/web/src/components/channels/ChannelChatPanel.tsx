@@ -1,8 +1,7 @@
 // A channel with its conversation, the rail beside it, its search and its settings.
-import { useRef, useState } from 'react';
+import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useBreakpoint } from '@/lib/navigation/use-breakpoint.ts';
 import { ChannelConversation } from './ChannelConversation.tsx';
 import { ChannelHeader } from './ChannelHeader.tsx';
 import type { ChannelMessageListHandle } from './ChannelMessageList.tsx';
@@ -11,31 +10,66 @@ import { ChannelSettingsDialog } from './ChannelSettingsDialog.tsx';
 import { MessageSearchDialog } from './MessageSearchDialog.tsx';
 import { useChannelChat } from './use-channel-chat.ts';
 
-/** In a narrower window the rail is hidden until the user opens it. */
-const MIN_WIDTH_WITH_RAIL = 1100;
+/** A narrower panel has no room for the rail: it is hidden until the user opens it, and then overlaps the conversation. */
+const MIN_WIDTH_WITH_RAIL = 700;
+
+function useHasRoomForRail(panel: RefObject<HTMLElement | null>): boolean {
+  const [hasRoom, setHasRoom] = useState(false);
+  useLayoutEffect(() => {
+    const box = panel.current!;
+    const measure = () => setHasRoom(box.clientWidth >= MIN_WIDTH_WITH_RAIL);
+    // Before the first paint, which the observer would miss.
+    measure();
+    const sizes = new ResizeObserver(measure);
+    sizes.observe(box);
+    return () => sizes.disconnect();
+  }, [panel]);
+  return hasRoom;
+}
 
 export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const t = useTranslations('channels');
   const chat = useChannelChat({ channelId });
-  const { width } = useBreakpoint();
+  const panel = useRef<HTMLDivElement>(null);
+  const rail = useRef<HTMLElement>(null);
+  const railButton = useRef<HTMLButtonElement>(null);
+  const hasRoomForRail = useHasRoomForRail(panel);
   const list = useRef<ChannelMessageListHandle>(null);
   const [searchOpen, setSearchOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   const [chosenRail, setChosenRail] = useState<boolean>();
-  const railOpen = chosenRail ?? width >= MIN_WIDTH_WITH_RAIL;
+  const railOpen = chosenRail ?? hasRoomForRail;
+  const closeRailOnEscape = (event: KeyboardEvent) => {
+    // React passes on the keys of dialogs and menus that were opened from here, which close by themselves.
+    const isHere = panel.current?.contains(event.target as Node) && !event.defaultPrevented;
+    if (event.key !== 'Escape' || event.nativeEvent.isComposing || !isHere || !railOpen || hasRoomForRail)
+      return;
+    event.preventDefault();
+    if (rail.current?.contains(document.activeElement)) railButton.current?.focus();
+    setChosenRail(false);
+  };
   return (
-    <div className="@container flex h-full flex-col">
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only closes the rail
+    <div ref={panel} className="flex h-full flex-col" onKeyDown={closeRailOnEscape}>
       <ChannelHeader
         chat={chat}
         onOpenSearch={() => setSearchOpen(true)}
         onToggleRail={() => setChosenRail(!railOpen)}
         railOpen={railOpen}
+        railButton={railButton}
       />
       <div className="relative flex min-h-0 flex-1">
         <div className="flex min-w-0 flex-1 flex-col">
           <ChannelConversation ref={list} chat={chat} />
         </div>
-        {railOpen && <ChannelRightRail chat={chat} onOpenSettings={() => setSettingsOpen(true)} />}
+        {railOpen && (
+          <ChannelRightRail
+            ref={rail}
+            chat={chat}
+            isOverlapping={!hasRoomForRail}
+            onOpenSettings={() => setSettingsOpen(true)}
+          />
+        )}
       </div>
       <MessageSearchDialog
         open={searchOpen}
