@@ -1,6 +1,7 @@
 // A channel with its conversation, the rail beside it, its search and its settings.
-import { type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { toast } from 'sonner';
+import { useHasWidth } from '@/components/ui/use-has-width.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelConversation } from './ChannelConversation.tsx';
 import { ChannelHeader } from './ChannelHeader.tsx';
@@ -13,27 +14,13 @@ import { useChannelChat } from './use-channel-chat.ts';
 /** A narrower panel has no room for the rail: it is hidden until the user opens it, and then overlaps the conversation. */
 const MIN_WIDTH_WITH_RAIL = 700;
 
-function useHasRoomForRail(panel: RefObject<HTMLElement | null>): boolean {
-  const [hasRoom, setHasRoom] = useState(false);
-  useLayoutEffect(() => {
-    const box = panel.current!;
-    const measure = () => setHasRoom(box.clientWidth >= MIN_WIDTH_WITH_RAIL);
-    // Before the first paint, which the observer would miss.
-    measure();
-    const sizes = new ResizeObserver(measure);
-    sizes.observe(box);
-    return () => sizes.disconnect();
-  }, [panel]);
-  return hasRoom;
-}
-
 export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const t = useTranslations('channels');
   const chat = useChannelChat({ channelId });
   const panel = useRef<HTMLDivElement>(null);
   const rail = useRef<HTMLElement>(null);
   const railButton = useRef<HTMLButtonElement>(null);
-  const hasRoomForRail = useHasRoomForRail(panel);
+  const hasRoomForRail = useHasWidth(panel, MIN_WIDTH_WITH_RAIL);
   const list = useRef<ChannelMessageListHandle>(null);
   const [searchOpen, setSearchOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
