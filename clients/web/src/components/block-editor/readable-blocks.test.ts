@@ -13,6 +13,14 @@ const nested = (levels: number): object =>
 
 it.each([
   ['Markdown that an agent wrote', '## Why\n\nIt **breaks**', ['heading Why', 'paragraph It breaks']],
+  [
+    'placeholders, types and tags',
+    'GET /users/<id>/orders gives<br>Map<String, `List<T>`>\n\n<details> <!-- a --> [see](<https://a.example/x y>) a < b',
+    [
+      'paragraph GET /users/<id>/orders gives\nMap<String, List<T>>',
+      'paragraph <details> <!-- a --> see a < b',
+    ],
+  ],
   ['a number', '42', ['paragraph 42']],
   ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
   [
