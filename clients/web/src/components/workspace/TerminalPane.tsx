@@ -96,7 +96,7 @@ export function TerminalPane({
             className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
             onKeyDownCapture={takeSearchKey}
           >
-            <div ref={terminalRef} className="h-full overflow-hidden" />
+            <div ref={terminalRef} data-text-place="" className="h-full overflow-hidden" />
           </div>
           {searchCalls > 0 && terminal && (
             <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />
