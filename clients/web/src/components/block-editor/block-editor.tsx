@@ -16,6 +16,7 @@ import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
+import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { uploadForBlock } from './upload-for-block.ts';
@@ -43,7 +44,10 @@ function createEditor(text: string | undefined, label: string | undefined, local
       uploadFile: (file: File, blockId) => uploadForBlock(editor, file, blockId),
       resolveFileUrl: fileToLoad,
       pasteHandler,
-      _tiptapOptions: { editorProps: clipboardProps, enablePasteRules: ['link'] },
+      _tiptapOptions: {
+        editorProps: { ...clipboardProps, decorations: longWordBreaks },
+        enablePasteRules: ['link'],
+      },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
         isValidLink: (href) => outsideAddress(href) !== undefined,
