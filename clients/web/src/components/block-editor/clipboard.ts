@@ -51,6 +51,15 @@ const clipboardTextParser: EditorProps['clipboardTextParser'] = (text, context) 
   return Slice.maxOpen(Fragment.from(blockGroup!.create(null, blocks)));
 };
 
+/** The editor looks for addresses in what is pasted, which takes seconds for a very long word. */
+const LONG_WORD = /\S{2000}/;
+
+const handlePaste: EditorProps['handlePaste'] = (view, _event, slice) => {
+  if (!LONG_WORD.test(slice.content.textBetween(0, slice.content.size, ' '))) return false;
+  view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
+  return true;
+};
+
 /** Replaces the plain text that the editor puts into the clipboard right after this event handler. */
 function copyAsText(view: EditorView, event: ClipboardEvent): false {
   const text = plainSelection(view.state);
@@ -60,14 +69,16 @@ function copyAsText(view: EditorView, event: ClipboardEvent): false {
   return false;
 }
 
+const UNFORMATTED = ['blockGroup', 'blockContainer', 'paragraph'];
+
 /** Undefined if the selected lines have formatting, which is copied as Markdown. */
 function plainSelection({ doc, selection: { $from, $to, from, to } }: EditorState): string | undefined {
   let isPlain = true;
   const isInLine = $from.sameParent($to) && $from.parent.isTextblock;
   if (!isInLine) {
     doc.nodesBetween(from, to, (node) => {
-      const isLine = !node.isTextblock || node.type.name === 'paragraph';
-      isPlain &&= isLine && !node.marks.some((mark) => isFormatting(mark, node.text));
+      isPlain &&= node.isInline || UNFORMATTED.includes(node.type.name);
+      isPlain &&= !node.marks.some((mark) => isFormatting(mark, node.text));
     });
   }
   return isPlain ? doc.textBetween(from, to, '\n', '\n') : undefined;
@@ -79,5 +90,6 @@ const isFormatting = ({ type, attrs }: Mark, text: string | undefined) =>
 
 export const clipboardProps: EditorProps = {
   clipboardTextParser,
+  handlePaste,
   handleDOMEvents: { copy: copyAsText, cut: copyAsText },
 };
