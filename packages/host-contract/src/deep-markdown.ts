@@ -12,6 +12,8 @@ const MOST_MARKS = 50_000;
 const MOST_UNDERLINES = 2000;
 /** Of all tables together, with those that the parser adds. */
 const MOST_CELLS = 20_000;
+/** The rich-text editor takes about a millisecond for each. */
+export const MOST_CELLS_TO_EDIT = 3000;
 
 /** What begins a quote, an item or a footnote, with the blanks before it. */
 const CONTAINER = /([ \t]*)(>|[-+*](?=[ \t]|$)|\d{1,9}[.)](?=[ \t]|$)|\[\^[^\]\s]+\]:)/y;
@@ -28,7 +30,7 @@ const MARK = /\\.|`+|\*+|_+|~+|[[\]]/g;
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /** Whether the text is better shown as it was typed than parsed. Takes one pass, however it is made. */
-export function isDeepMarkdown(text: string): boolean {
+export function isDeepMarkdown(text: string, mostCells = MOST_CELLS): boolean {
   const marks = new OpenMarks();
   let fence = '';
   let underlines = 0;
@@ -46,7 +48,7 @@ export function isDeepMarkdown(text: string): boolean {
     isAfterText = !BLANK_LINE.test(line);
     if (!isAfterText) columns = 0;
     cells += columns;
-    if (cells > MOST_CELLS) return true;
+    if (cells > mostCells) return true;
     if (!isAfterText || ITEM.test(line)) marks.endParagraph();
     if (marks.isTooMuch(line, end, fence !== '')) return true;
   }

@@ -17,9 +17,13 @@ interface Paste {
 
 export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boolean | undefined {
   const data = event.clipboardData;
-  if (data && isCode(data)) return editor.pasteText(data.getData('text/plain'));
+  if (data && (isCode(data) || WIDE_CELL.test(data.getData('text/html'))))
+    return editor.pasteText(data.getData('text/plain'));
   return defaultPasteHandler({ plainTextAsMarkdown: false, prioritizeMarkdownOverHTML: false });
 }
+
+/** The editor would draw each of the columns that a cell claims. */
+const WIDE_CELL = /(?:col|row)span\s*=\s*["']?\d{4}/i;
 
 const OTHER_TAG = /<(?!!|\/?(?:html|head|body|meta|div|span|br)\b)/i;
 const KEPT_SPACES = /white-space(?:-collapse)?:\s*(?:pre|break-spaces)/i;

@@ -2,7 +2,7 @@
 // example from another version or from a program that creates tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
-import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
+import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
 
@@ -11,7 +11,7 @@ type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToB
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    const blocks = isDeepMarkdown(text) ? linesOf(text) : blocksOfMarkdown(editor, text);
+    const blocks = isDeepMarkdown(text, MOST_CELLS_TO_EDIT) ? linesOf(text) : blocksOfMarkdown(editor, text);
     return withIds(withoutIds(blocks)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
