@@ -64,6 +64,14 @@ it.each([
     code,
   ],
   [
+    'with preformatted lines',
+    [
+      ['text/plain', 'Why\n  a\n\tb'],
+      ['text/html', '<p>Why</p><pre>  a\n\tb</pre>'],
+    ],
+    ['Why', 'codeBlock:   a\n\tb'],
+  ],
+  [
     'with formatting',
     [
       ['text/plain', 'Why\nIt 2*3*4'],

@@ -2,13 +2,14 @@
 // is no Markdown, and a copied command has no line end that would run it in a shell.
 
 import type { BlockNoteEditor } from '@blocknote/core';
+import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import type { EditorState } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 
 interface Paste {
   event: ClipboardEvent;
-  editor: Pick<BlockNoteEditor, 'pasteText'>;
+  editor: Pick<BlockNoteEditor, 'pasteText' | 'pasteHTML'>;
   defaultPasteHandler: (how: {
     plainTextAsMarkdown: boolean;
     prioritizeMarkdownOverHTML: boolean;
@@ -17,13 +18,32 @@ interface Paste {
 
 export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boolean | undefined {
   const data = event.clipboardData;
-  if (data && (isCode(data) || WIDE_CELL.test(data.getData('text/html'))))
-    return editor.pasteText(data.getData('text/plain'));
+  if (data && (isCode(data) || isEndless(data))) return editor.pasteText(data.getData('text/plain'));
+  const html = data?.getData('text/html');
+  if (html?.includes('<pre') && !data?.types.includes('blocknote/html')) {
+    editor.pasteHTML(withCodeBlocks(html));
+    return true;
+  }
   return defaultPasteHandler({ plainTextAsMarkdown: false, prioritizeMarkdownOverHTML: false });
 }
 
-/** The editor would draw each of the columns that a cell claims. */
+/** The editor keeps the white space of `<pre>` only where it has a `<code>`. */
+function withCodeBlocks(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, 'text/html');
+  for (const block of body.querySelectorAll('pre:not(:has(code))')) {
+    const code = document.createElement('code');
+    code.append(...block.childNodes);
+    block.append(code);
+  }
+  return body.innerHTML;
+}
+
 const WIDE_CELL = /(?:col|row)span\s*=\s*["']?\d{4}/i;
+
+/** Whether a table would unfold to more cells than the editor can draw. */
+const isEndless = (data: DataTransfer): boolean =>
+  WIDE_CELL.test(data.getData('text/html')) ||
+  isDeepMarkdown(data.getData('text/markdown'), MOST_CELLS_TO_EDIT);
 
 const OTHER_TAG = /<(?!!|\/?(?:html|head|body|meta|div|span|br)\b)/i;
 const KEPT_SPACES = /white-space(?:-collapse)?:\s*(?:pre|break-spaces)/i;
