@@ -419,6 +419,24 @@ it('hands agent traffic on with its type, and drops what is no JSON object', asy
   await expect.poll(() => relay.received[0]?.toString()).toBe('\x0c{"type":"interrupt"}');
 });
 
+it.each([
+  ['windows', 'connected', { text: '"'.repeat(13_000_000) }],
+  ['the connection', 'error', { text: 'x'.repeat(65 * 2 ** 20) }],
+])(
+  'says that a message of the agent is too large for %s, and asks for it no more',
+  async (_for, status, snapshot) => {
+    const relay = standInRelay();
+    const { agent } = subscriber();
+    await expect.poll(() => relay.clients.size).toBe(1);
+    relay.send(MsgType.AcpSnapshot, JSON.stringify(snapshot));
+    await expect
+      .poll(() => agent, { timeout: 10_000 })
+      .toEqual(['{"generation":1,"msgType":11,"payload":{"type":"messageTooLarge"}}']);
+    await expect.poll(() => relays.status('pod')).toBe(status);
+    expect(relay.connections()).toBe(1);
+  },
+);
+
 it('survives any frame', async () => {
   const relay = standInRelay();
   const terminal = subscriber();

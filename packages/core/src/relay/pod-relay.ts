@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import {
+  MESSAGE_TOO_BIG,
   ReconnectingSocket,
   type Return,
   type SocketOwner,
@@ -60,6 +61,8 @@ const POD_ENDED = 4410;
 const LONGEST_HOLD_MS = 2000;
 /** A subscriber that has missed more than this gets a snapshot, which is about as long. */
 const MOST_MISSED_BYTES = 1024 * 1024;
+/** Windows take no larger messages (`LARGEST_MESSAGE` of the shell); the rest is for what stands around the text. */
+const MOST_AGENT_BYTES = 48 * 1024 * 1024 - 1024;
 
 export class PodRelay implements SocketOwner {
   readonly logTarget = 'relay';
@@ -267,6 +270,12 @@ export class PodRelay implements SocketOwner {
       this.#typedAhead.forget();
       return 'never';
     }
+    if (code === MESSAGE_TOO_BIG) {
+      // It would come again with every connection.
+      this.#tellTooLarge();
+      this.#setStatus('error');
+      return 'never';
+    }
     const isRefusal = code === 4401 || code === 4403 || code === 4404;
     return this.#hasReachedPod && !isRefusal ? 'later' : this.#findEndpointAgain(isRefusal);
   }
@@ -400,7 +409,18 @@ export class PodRelay implements SocketOwner {
       this.#ignore('an agent message that is not JSON');
       return;
     }
+    if (isTooLargeForWindows(json)) this.#tellTooLarge();
+    else this.#giveAgentMessage(msgType, json);
+  }
+
+  #giveAgentMessage(msgType: number, json: string): void {
     this.#listeners.onAcp(null, `{"generation":${this.generation},"msgType":${msgType},"payload":${json}}`);
+  }
+
+  /** The agent's panel says that a part of the conversation is missing. */
+  #tellTooLarge(): void {
+    logEvent('warn', 'relay', `pod ${this.podKey}: a message of its agent is too large`);
+    this.#giveAgentMessage(MsgType.AcpEvent, '{"type":"messageTooLarge"}');
   }
 
   /** Hands output on; a subscriber that is behind holds the connection until it has caught up, or is left behind. */
@@ -459,6 +479,11 @@ export class PodRelay implements SocketOwner {
       `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
     );
   }
+}
+
+/** It becomes part of another JSON text, in which quotes and backslashes take twice the room. */
+function isTooLargeForWindows(json: string): boolean {
+  return json.length > MOST_AGENT_BYTES / 3 && Buffer.byteLength(JSON.stringify(json)) > MOST_AGENT_BYTES;
 }
 
 function requireSnapshot(subscriber: Subscriber): void {

@@ -90,7 +90,7 @@ function isMeant(event: KeyboardEvent): boolean {
     text = undefined;
     activated = element;
   }
-  if (isLetter) setTimeout(followLetter, 0, event, text);
+  if (isLetter) setTimeout(forgetShortcut, 0, event, text);
   return true;
 }
 
@@ -100,12 +100,16 @@ function followKey(event: KeyboardEvent): void {
   event.stopImmediatePropagation();
 }
 
-/** A letter may be a shortcut, which is no text, or may itself move the focus to a field, where the text goes on. */
-function followLetter(event: KeyboardEvent, typed: typeof text): void {
-  if (!typed || typed !== text) return;
-  const place = textPlaceOf(document.activeElement);
-  if (place) typed.place = place;
-  else if (typed.place === undefined && event.defaultPrevented) text = undefined;
+/** Outside text fields, a letter that does something is a shortcut and begins no text. */
+function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
+  if (typed && typed === text && typed.place === undefined && event.defaultPrevented) text = undefined;
+}
+
+/** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
+function followInput({ target }: Event): void {
+  const field = target instanceof Element ? target : undefined;
+  if (text?.place !== textPlaceOf(field)) text = undefined;
+  writtenIn = field;
 }
 
 /** The browser moves the focus after the event. */
@@ -131,6 +135,7 @@ function leaveKeys(event: MouseEvent): void {
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
   window.addEventListener('keydown', followKey, { capture: true });
+  window.addEventListener('input', followInput, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });
   window.addEventListener('mousedown', leaveKeys);
   window.addEventListener(
