@@ -21,6 +21,11 @@ it.each([
       'paragraph <details> <!-- a --> see a < b',
     ],
   ],
+  [
+    'pictures beside text, and none in code',
+    'Look:\n![a](https://a.example/1.png) ![b](https://a.example/2.png)\nor ![c](https://a.example/3.png "C")\n\n[![d](x)](https://a.example) `![e](f)`\n```\n![g](h)\n```',
+    ['paragraph Look:', 'image ', 'image ', 'paragraph or c', 'paragraph d ![e](f)', 'codeBlock ![g](h)'],
+  ],
   ['a number', '42', ['paragraph 42']],
   ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
   [

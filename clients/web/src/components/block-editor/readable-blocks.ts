@@ -5,28 +5,17 @@ import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote
 import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
+import { readMarkdown } from './read-markdown.ts';
 
 type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
 
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    const blocks = isDeepMarkdown(text, MOST_CELLS_TO_EDIT) ? linesOf(text) : blocksOfMarkdown(editor, text);
+    const blocks = isDeepMarkdown(text, MOST_CELLS_TO_EDIT) ? linesOf(text) : readMarkdown(editor, text);
     return withIds(withoutIds(blocks)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
-}
-
-/** Stands for "<" while Markdown is parsed. No text has this character. */
-const LESS_THAN = '\uFDD0';
-
-/**
- * The parser takes `<id>` for an HTML tag and drops it, and has no way to escape it. Comments show tags as text as well. `<br>`
- * stays a line break, since tables have no other, and `[text](<address>)` a link.
- */
-function blocksOfMarkdown(editor: Schema, text: string): PartialBlock[] {
-  const blocks = editor.tryParseMarkdownToBlocks(text.replace(/(?<!\]\()<(?!br\s*\/?>)/gi, LESS_THAN));
-  return JSON.parse(JSON.stringify(blocks).replaceAll(LESS_THAN, '<'));
 }
 
 const linesOf = (text: string): PartialBlock[] =>
