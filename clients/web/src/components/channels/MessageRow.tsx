@@ -34,19 +34,13 @@ export interface MessageRowProps {
   isOwn: boolean;
   /** The sender's role in this channel. */
   role: string | undefined;
+  /** Formats the time. The rows share it, since creating one takes longer than rendering a message. */
+  clock: Intl.DateTimeFormat;
   handlers: MessageHandlers;
   t: Translator;
 }
 
-/** Created once, since creating it takes longer than rendering a message. */
-const clock = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
-
-function timeOf(createdAt: string): string {
-  const time = Date.parse(createdAt);
-  return Number.isNaN(time) ? '' : clock.format(time);
-}
-
-export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }: MessageRowProps) {
+export function MessageRow({ message, isFirstInGroup, isOwn, role, clock, handlers, t }: MessageRowProps) {
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
@@ -62,7 +56,8 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
       </p>
     );
   }
-  const time = timeOf(message.createdAt);
+  const sent = Date.parse(message.createdAt);
+  const time = Number.isNaN(sent) ? '' : clock.format(sent);
   const isActive = (isPointedAt || hasFocus || menuOpen) && !editing && !isToolCall(message);
   return (
     <article

@@ -8,11 +8,11 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { cutText } from '@/lib/i18n/cut-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
+import { dueDateColor, formatDueDate } from '../due-date.ts';
 import { LabelsList } from '../LabelsList.tsx';
 import { TicketAssignees } from '../TicketAssignees.tsx';
 import { getStatusDisplayInfo, PriorityIcon, TicketStatusIcon } from '../ticket-looks.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
-import { dueDateColor } from './due-date.ts';
 
 export interface KanbanTicketCardProps {
   ticket: CachedTicket;
@@ -73,7 +73,7 @@ export const KanbanTicketCard = memo(function KanbanTicketCard({
         {ticket.due_date && (
           <span className={cn('flex items-center gap-1', dueDateColor(ticket.due_date, ticket.status))}>
             <CalendarDays className="size-3" />
-            {new Date(ticket.due_date).toLocaleDateString()}
+            {formatDueDate(ticket.due_date)}
           </span>
         )}
         <span className="ml-auto">
