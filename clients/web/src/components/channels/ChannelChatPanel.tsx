@@ -9,6 +9,7 @@ import type { ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { ChannelRightRail } from './ChannelRightRail.tsx';
 import { ChannelSettingsDialog } from './ChannelSettingsDialog.tsx';
 import { MessageSearchDialog } from './MessageSearchDialog.tsx';
+import { focusOpenChannel } from './type-to-focus.ts';
 import { useChannelChat } from './use-channel-chat.ts';
 
 /** A narrower panel has no room for the rail: it is hidden until the user opens it, and then overlaps the conversation. */
@@ -19,21 +20,22 @@ export function ChannelChatPanel({ channelId }: { channelId: number }) {
   const chat = useChannelChat({ channelId });
   const panel = useRef<HTMLDivElement>(null);
   const rail = useRef<HTMLElement>(null);
-  const railButton = useRef<HTMLButtonElement>(null);
   const hasRoomForRail = useHasWidth(panel, MIN_WIDTH_WITH_RAIL);
   const list = useRef<ChannelMessageListHandle>(null);
   const [searchOpen, setSearchOpen] = useState(false);
   const [settingsOpen, setSettingsOpen] = useState(false);
   const [chosenRail, setChosenRail] = useState<boolean>();
   const railOpen = chosenRail ?? hasRoomForRail;
+  /** What the panel's width would decide as well is no choice that has to outlast it. */
+  const toggleRail = () => setChosenRail(railOpen === hasRoomForRail ? !railOpen : undefined);
   const closeRailOnEscape = (event: KeyboardEvent) => {
     // React passes on the keys of dialogs and menus that were opened from here, which close by themselves.
     const isHere = panel.current?.contains(event.target as Node) && !event.defaultPrevented;
     if (event.key !== 'Escape' || event.nativeEvent.isComposing || !isHere || !railOpen || hasRoomForRail)
       return;
     event.preventDefault();
-    if (rail.current?.contains(document.activeElement)) railButton.current?.focus();
-    setChosenRail(false);
+    if (rail.current?.contains(document.activeElement)) focusOpenChannel();
+    toggleRail();
   };
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: it only closes the rail
@@ -41,9 +43,8 @@ export function ChannelChatPanel({ channelId }: { channelId: number }) {
       <ChannelHeader
         chat={chat}
         onOpenSearch={() => setSearchOpen(true)}
-        onToggleRail={() => setChosenRail(!railOpen)}
+        onToggleRail={toggleRail}
         railOpen={railOpen}
-        railButton={railButton}
       />
       <div className="relative flex min-h-0 flex-1">
         <div className="flex min-w-0 flex-1 flex-col">

@@ -1,6 +1,6 @@
 // The header of a channel: its name, the number of members and agents, its ticket and repository.
 import { Ellipsis, LogIn, Search } from 'lucide-react';
-import { Fragment, type Ref } from 'react';
+import { Fragment } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useChannelLinks } from '@/lib/channels/channel-links.ts';
@@ -14,16 +14,9 @@ export interface ChannelHeaderProps {
   onOpenSearch: () => void;
   onToggleRail: () => void;
   railOpen: boolean;
-  railButton: Ref<HTMLButtonElement>;
 }
 
-export function ChannelHeader({
-  chat,
-  onOpenSearch,
-  onToggleRail,
-  railOpen,
-  railButton,
-}: ChannelHeaderProps) {
+export function ChannelHeader({ chat, onOpenSearch, onToggleRail, railOpen }: ChannelHeaderProps) {
   const t = useTranslations('channels');
   const { channelId, currentChannel: channel, channelName, agentCount } = chat;
   const { ticket, repository } = useChannelLinks(channel);
@@ -69,7 +62,6 @@ export function ChannelHeader({
             <Search />
           </IconButton>
           <IconButton
-            ref={railButton}
             label={t('header.more')}
             aria-pressed={railOpen}
             onClick={onToggleRail}
