@@ -6,7 +6,7 @@ import { holdsText } from './document-merge/flat-document.ts';
 import { mergeParts } from './document-merge/merge-parts.ts';
 import { withIds } from './document-merge/part-ids.ts';
 import { textOfContent } from './document-merge/words-of-content.ts';
-import { hasAddition, longestAddition } from './merge-texts.ts';
+import { hasAddition, longestAddition } from './text-changes.ts';
 
 export { type DocumentPart, withIds };
 

@@ -7,7 +7,7 @@ import {
   mergeDocuments,
   withIds,
 } from '@corvantile/state/blocks/merge-documents.ts';
-import { hasAddedWords, hasAddition } from '@corvantile/state/blocks/merge-texts.ts';
+import { hasAddedWords, hasAddition } from '@corvantile/state/blocks/text-changes.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { isForeignText } from './document-text.ts';
 
