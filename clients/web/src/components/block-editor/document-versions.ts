@@ -1,9 +1,9 @@
 // Compares and merges the stored texts of documents that several users edit.
 
+import { additionsFound } from '@corvantile/state/blocks/document-additions.ts';
 import {
   type DocumentPart,
   isSameDocument,
-  lacksAdditions,
   mergeDocuments,
   withIds,
 } from '@corvantile/state/blocks/merge-documents.ts';
@@ -48,11 +48,12 @@ export function isSameText(one: string, other: string): boolean {
  */
 export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
   const hasPiece = atOnce ? hasAddedWords : hasAddition;
-  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
+  const found = additionsFound(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
+  return found.length > 0 && !found.includes(true);
 }
 
 /** Whether `theirs` has everything that `mine` has added to `base`. */
 export function hasArrived(base: string, mine: string, theirs: string): boolean {
-  const lacksPiece: typeof hasAddedWords = (...piece) => !hasAddedWords(...piece);
-  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), lacksPiece);
+  const found = additionsFound(partsOf(base), partsOf(mine), partsOf(theirs), hasAddedWords);
+  return found.length > 0 && !found.includes(false);
 }
