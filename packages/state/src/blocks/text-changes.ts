@@ -1,4 +1,4 @@
-// Compares two versions of a text: what was added, and where a caret stands in the new one.
+// Compares two versions of a text, character by character.
 
 /** The one piece in which a text differs from another: `before.slice(start, end)` became `text`. */
 export interface Splice {
@@ -38,7 +38,7 @@ function longestInCommon(one: string, other: string): string {
 }
 
 /** Every piece in which a text differs from another that begins at `offset`, in order. */
-function splicesBetween(before: string, after: string, offset = 0): Splice[] {
+export function splicesBetween(before: string, after: string, offset = 0): Splice[] {
   if (before === after) return [];
   const { start, end, text } = spliceBetween(before, after);
   const removed = before.slice(start, end);
@@ -51,26 +51,6 @@ function splicesBetween(before: string, after: string, offset = 0): Splice[] {
     ...splicesBetween(removed.slice(0, here), text.slice(0, there), offset + start),
     ...splicesBetween(removed.slice(behind), text.slice(there + common.length), offset + start + behind),
   ];
-}
-
-/** The longest piece that was added to a text. */
-export function longestAddition(before: string, after: string): string {
-  const pieces = splicesBetween(before, after).map(({ text }) => text);
-  return pieces.reduce((one, next) => (next.length > one.length ? next : one), '');
-}
-
-/** Whether a text contains most of a piece that another user has added to `before`, typing errors corrected or not. */
-export function hasAddition(before: string, after: string, piece: string): boolean {
-  return splicesBetween(before, after).some(({ text }) => {
-    const changed = splicesBetween(piece, text).reduce((sum, { start, end }) => sum + end - start, 0);
-    return changed * 2 <= piece.length;
-  });
-}
-
-/** Whether it has every word of the piece: two people may have added almost the same at the same time. */
-export function hasAddedWords(before: string, after: string, piece: string): boolean {
-  const added = splicesBetween(before, after).map(({ text }) => text);
-  return piece.split(/\s+/).every((word) => added.some((text) => text.includes(word)));
 }
 
 /** Where a caret stands after the text around it has changed. */
