@@ -9,7 +9,7 @@ interface Timer {
 
 const START = Date.UTC(2027, 0, 1);
 
-/** Replaces the timers and the date. Run the trial with `passTime`, and `dispose` it afterwards. */
+/** Replaces the timers and the date. `dispose` puts them back. */
 export class VirtualClock {
   #now = START;
   #count = 0;
@@ -33,6 +33,17 @@ export class VirtualClock {
     vi.restoreAllMocks();
   }
 
+  /** Lets time pass until the promise settles. */
+  async waitFor<Result>(promise: Promise<Result>): Promise<Result> {
+    let isSettled = false;
+    const settle = () => {
+      isSettled = true;
+    };
+    promise.then(settle, settle);
+    while (!isSettled) await this.passTime(1000);
+    return promise;
+  }
+
   async passTime(duration: number): Promise<void> {
     const end = this.#now + duration;
     for (;;) {
@@ -50,20 +61,3 @@ export class VirtualClock {
 }
 
 export const sleep = (duration: number) => new Promise<void>((resolve) => setTimeout(resolve, duration));
-
-/** Gives numbers below `sides`. They look random and are the same in every run. */
-export function dice(seed: number): (sides: number) => number {
-  let state = seed;
-  return (sides) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * sides);
-  };
-}
-
-/** A few seeds, or those of TRIAL_SEEDS ("1-50"), for which the figures are printed. */
-export function seedsOfTrial(): { seeds: number[]; report: (figures: string) => void } {
-  const wanted = process.env.TRIAL_SEEDS;
-  const [first = 1, last = first] = (wanted ?? '1-2').split('-').map(Number);
-  const seeds = Array.from({ length: last - first + 1 }, (_, index) => first + index);
-  return { seeds, report: wanted ? (figures) => console.log(figures) : () => {} };
-}
