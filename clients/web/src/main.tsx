@@ -2,6 +2,7 @@
 
 import { createAccountServices } from '@corvantile/desktop-adapter/account-services.ts';
 import { registerAccountServices, setPlatformInit } from '@corvantile/desktop-adapter/service-registry.ts';
+import { followWriting } from '@/lib/focus/writing.ts';
 import { followOtherWindows } from '@/lib/session/follow-other-windows.ts';
 import { receiveSignInLink } from '@/lib/session/sign-in-link.ts';
 import { installConsoleCapture } from '@/lib/window/console-capture.ts';
@@ -14,6 +15,7 @@ import { WindowRoot } from '@/pages/WindowRoot.tsx';
 import '@/theme/theme.css';
 
 installConsoleCapture();
+followWriting();
 markDesktopPlatform();
 
 const accounts = createAccountServices();

@@ -4,11 +4,14 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { request } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { DatabaseSync } from 'node:sqlite';
 import { promisify } from 'node:util';
 import type { DescMessage, DescService } from '@bufbuild/protobuf';
 import { ChannelService } from '@corvantile/schema/channel';
+import { LoopService } from '@corvantile/schema/loop';
 import { PodService } from '@corvantile/schema/pod';
 import { RunnerService } from '@corvantile/schema/runner_api';
+import { TicketService } from '@corvantile/schema/ticket';
 import { UserService } from '@corvantile/schema/user';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
@@ -77,6 +80,28 @@ test('after a restart everything goes on: session, data, ids, pods, upgrades', a
     .toMatchObject({ status: 'online', runnerVersion: '9.1.0' });
 
   running.clear();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('messages of an older version get the fields that they lack', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-older-'));
+  const dataFile = join(folder, 'service.db');
+  const { service } = await start({ dataFile });
+  running.delete(service);
+  await service.stop();
+  const database = new DatabaseSync(dataFile);
+  database.exec(`update tickets set record = json_remove(record, '$.content')`);
+  database.exec(`update loops set record = json_remove(record, '$.usedEnvBundles')`);
+  database.exec(`update pods set record = json_remove(record, '$.agent.name')`);
+  database.close();
+
+  const { client } = await start({ dataFile });
+  const { items: tickets } = await client.calls(TicketService).listTickets({ orgSlug });
+  expect(tickets[0]).toMatchObject({ title: expect.stringMatching(/./), content: '' });
+  const { items: loops } = await client.calls(LoopService).listLoops({ orgSlug });
+  expect(loops[0]).toMatchObject({ name: expect.stringMatching(/./), usedEnvBundles: [] });
+  const { items: pods } = await client.calls(PodService).listPods({ orgSlug });
+  expect(pods[0]?.agent).toMatchObject({ slug: expect.stringMatching(/./), name: '' });
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -1,5 +1,5 @@
 // Loops and autopilots: what runs by itself, and how users steer it.
-import { existsSync, mkdtempSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { ApiKeyService } from '@corvantile/schema/apikey';
@@ -130,7 +130,7 @@ async function runOf(loopSlug: string): Promise<LoopRun> {
   return current();
 }
 
-const folderOf = ({ podKey }: LoopRun) =>
+const folderOf = ({ podKey }: Pick<LoopRun, 'podKey'>) =>
   pods(service.backend.store).find((pod) => pod.podKey === podKey)!.sandboxPath!;
 
 test.each([
@@ -139,6 +139,7 @@ test.each([
   [{ promptTemplate: 'Please fail' }, 'failed', 'The file is not there'],
   [{ promptTemplate: 'Run `exit 3`' }, 'failed', 'did not go through'],
   [{ promptTemplate: 'Run `ls`', permissionMode: 'plan' }, 'failed', "the loop's agent settings"],
+  [{ promptTemplate: 'Ask me a question', executionMode: 'autopilot' }, 'failed', 'waits for an answer'],
   [{ promptTemplate: 'Run `echo {{constructor}}`' }, 'completed', '{{constructor}}'],
 ])('a run tells what became of its task: %o', async (fields, status, text) => {
   const run = await runOf((await createLoop(fields)).slug);
@@ -150,14 +151,87 @@ test.each([
 
 test.each([
   [{}, true],
+  [{ executionMode: 'autopilot' }, true],
   [{ permissionMode: 'default' }, false],
+  // What the form sends when nobody has chosen anything.
+  [{ configOverridesJson: '{"model":"","permission_mode":"default"}', executionMode: 'autopilot' }, true],
+  [{ agentSlug: 'codex-cli', configOverridesJson: '{"approval_mode":"suggest"}' }, true],
   [{ configOverridesJson: '{"permission_mode":"plan"}' }, false],
   [{ configOverridesJson: '{"permission_mode":"plan"}', executionMode: 'autopilot' }, false],
-  [{ configOverridesJson: '{"approval_mode":"full-auto"}' }, true],
-])('a run does only what its loop may do: %o', async (fields, writes) => {
+  [{ agentSlug: 'codex-cli', configOverridesJson: '{"approval_mode":"full-auto"}' }, true],
+])('a run does only what its loop may do, and says what it may not: %o', async (fields, writes) => {
   const run = await runOf((await createLoop(fields)).slug);
-  expect(run).toMatchObject({ status: 'completed', exitSummary: expect.stringContaining('looked at') });
+  expect(run).toMatchObject(
+    writes
+      ? { status: 'completed', exitSummary: expect.stringContaining('looked at') }
+      : { status: 'failed', errorMessage: expect.stringContaining("the loop's agent settings don't allow") },
+  );
   expect(existsSync(join(folderOf(run), 'TASK.md'))).toBe(writes);
+});
+
+/** Puts an autopilot on a pod; gives what its calls are addressed to. */
+async function pilot(podKey: string, prompt: string): Promise<{ orgSlug: string; key: string }> {
+  const autopilots = owner.calls(AutopilotControllerService);
+  const { autopilotControllerKey: key } = await autopilots.createAutopilotController({
+    orgSlug,
+    podKey,
+    prompt,
+  });
+  return { orgSlug, key };
+}
+
+const phaseOf = async (target: { orgSlug: string; key: string }) =>
+  (await owner.calls(AutopilotControllerService).getAutopilotController(target)).phase;
+
+test('an autopilot gives the agent its task once, and again when a user wants it after a failure', async () => {
+  const autopilots = owner.calls(AutopilotControllerService);
+  const podKey = await podFor('Once', 'MODE acp\nCONFIG permission_mode = "bypassPermissions"');
+  const times = () => readFileSync(join(folderOf({ podKey }), 'times'), 'utf8');
+
+  const first = await pilot(podKey, 'run `echo one >> times`');
+  await expect.poll(() => phaseOf(first)).toBe('completed');
+  expect(times()).toBe('one\n');
+
+  const failing = await pilot(podKey, 'run `echo two >> times; test -e there`');
+  await expect.poll(() => phaseOf(failing)).toBe('waiting_approval');
+  writeFileSync(join(folderOf({ podKey }), 'there'), '');
+  await autopilots.approveAutopilotController({ ...failing, continueExecution: true });
+  await expect.poll(() => phaseOf(failing)).toBe('completed');
+  expect(times()).toBe('one\ntwo\ntwo\n');
+
+  // Taken over while the agent works, and handed back before or after it is done.
+  const steered = await pilot(podKey, 'run `echo three >> times; sleep 0.3`');
+  await expect.poll(times).toContain('three');
+  await autopilots.takeoverAutopilotController(steered);
+  await autopilots.handbackAutopilotController(steered);
+  await expect.poll(() => phaseOf(steered)).toBe('completed');
+  expect(times()).toBe('one\ntwo\ntwo\nthree\n');
+});
+
+test('an autopilot that waits for a permission goes on by itself once it is given', async () => {
+  const podKey = await podFor('Asks', 'MODE acp');
+  const target = await pilot(podKey, 'run `echo one >> times`');
+  await expect.poll(() => phaseOf(target)).toBe('waiting_approval');
+  const relay = await owner.relay(orgSlug, podKey);
+  const { pendingPermissions } = await relay.json<{ pendingPermissions: { requestId: string }[] }>(
+    MsgType.AcpSnapshot,
+  );
+  relay.command({ type: 'permission_response', requestId: pendingPermissions[0]!.requestId, approved: true });
+  await expect.poll(() => phaseOf(target)).toBe('completed');
+  expect(readFileSync(join(folderOf({ podKey }), 'times'), 'utf8')).toBe('one\n');
+});
+
+test('in a terminal an autopilot types the command that its task names, and nothing else', async () => {
+  const podKey = await podFor('Shell');
+  const relay = await owner.relay(orgSlug, podKey);
+  const named = await pilot(podKey, 'Please run `echo si""gnal`');
+  await relay.shows('signal\r\n');
+  await expect.poll(() => phaseOf(named)).toBe('completed');
+  const other = await pilot(podKey, 'Sail');
+  await expect.poll(() => phaseOf(other)).toBe('waiting_approval');
+  const { circuitBreaker } = await owner.calls(AutopilotControllerService).getAutopilotController(other);
+  expect(circuitBreaker?.reason).toContain('only demonstrates');
+  expect(relay.screen()).not.toContain('Sail');
 });
 
 test('runs go on in the loop’s own folder and conversation, unless it is busy or the loop has moved', async () => {
@@ -224,9 +298,10 @@ test.each([
   await expect(createLoop(fields)).rejects.toThrow(reason);
 });
 
-async function podFor(alias: string): Promise<string> {
+async function podFor(alias: string, agentfileLayer = ''): Promise<string> {
   const events = await owner.events(orgSlug);
-  const { pod } = await owner.calls(PodService).createPod({ orgSlug, agentSlug: 'claude-code', alias });
+  const wish = { orgSlug, agentSlug: 'claude-code', alias, agentfileLayer };
+  const { pod } = await owner.calls(PodService).createPod(wish);
   const podKey = pod!.podKey;
   await events.next(
     ({ type, data }) => type === 'pod:status_changed' && data.pod_key === podKey && data.status === 'running',
@@ -275,7 +350,7 @@ test('an autopilot that gets nowhere waits for a user, who lets it go on or ends
 test('nothing happens in a pod while a user has taken it over', async () => {
   const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Taken over');
-  const created = await autopilots.createAutopilotController({ orgSlug, podKey, prompt: 'Sail' });
+  const created = await autopilots.createAutopilotController({ orgSlug, podKey, prompt: 'run `ls`' });
   const target = { orgSlug, key: created.autopilotControllerKey };
   expect(await autopilots.takeoverAutopilotController(target)).toMatchObject({ status: 'user_takeover' });
   const before = await autopilots.getIterations(target);

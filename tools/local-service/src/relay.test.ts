@@ -1,5 +1,6 @@
 // Pods through the relay: real shells, resumption, flow control, and the scripted agent.
 
+import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as wait } from 'node:timers/promises';
@@ -98,6 +99,36 @@ test('a snapshot does not repeat what programs asked the terminal', async () => 
   await first.shows('after\r\n');
   const second = await client.relay(orgSlug, podKey);
   await second.shows('beforeafter\r\n');
+});
+
+test('a program that two clients answer hears the one who typed last, and keys from both', async () => {
+  const podKey = await newPod();
+  const [one, other] = [await client.relay(orgSlug, podKey), await client.relay(orgSlug, podKey)];
+  one.type("stty raw -echo; printf '\\033[6nasked'; cat -v\r");
+  await other.shows('\x1b[6nasked');
+  other.type('\x1b[1;2R');
+  other.type('\x1b[?1;2c');
+  one.type('\x1b[1;3R');
+  one.type('\x1b[?1;3c');
+  await wait(50);
+  // Shift+F3, from a client that has given its answer.
+  other.type('\x1b[1;2R');
+  await wait(50);
+  one.type('\x1b[?1;4c');
+  other.type('\x1b]11;rgb:0/0/0\x07');
+  await one.shows('^[[1;3R^[[?1;3c^[[1;2R^[]11;rgb:0/0/0^G');
+});
+
+test('a large paste into a busy program stops nothing else and arrives whole', async () => {
+  const relay = await client.relay(orgSlug, await newPod());
+  const text = 'a copied sentence '.repeat(20_000);
+  relay.type(`stty raw -echo; echo "be""gun"; read -n 1; head -c ${text.length} | cksum; stty sane\r`);
+  await relay.shows('begun');
+  relay.type('x'.repeat(17_000_000));
+  await relay.shows('Nothing was pasted');
+  relay.type(`.${text}`);
+  const { stdout } = spawnSync('cksum', { input: text, encoding: 'utf8' });
+  await relay.shows(stdout.trim());
 });
 
 test('a program that fills the screen draws it again for a client that connects after a lot of output', async () => {

@@ -4,6 +4,7 @@ import { randomUUID } from 'node:crypto';
 import { ByteQueue } from '@corvantile/host-contract/byte-queue.ts';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import {
+  MESSAGE_TOO_BIG,
   ReconnectingSocket,
   type Return,
   type SocketOwner,
@@ -15,6 +16,7 @@ import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
+import { type Size, TerminalSize } from './terminal-size.ts';
 import { TypedAhead } from './typed-ahead.ts';
 
 export interface RelayEndpoint {
@@ -60,6 +62,8 @@ const POD_ENDED = 4410;
 const LONGEST_HOLD_MS = 2000;
 /** A subscriber that has missed more than this gets a snapshot, which is about as long. */
 const MOST_MISSED_BYTES = 1024 * 1024;
+/** Windows take no larger messages (`LARGEST_MESSAGE` of the shell); the rest is for what stands around the text. */
+const MOST_AGENT_BYTES = 48 * 1024 * 1024 - 1024;
 
 export class PodRelay implements SocketOwner {
   readonly logTarget = 'relay';
@@ -75,7 +79,7 @@ export class PodRelay implements SocketOwner {
   #status: RelayStatus = 'connecting';
   #runnerDisconnected = false;
   #revision = 0;
-  #size: [cols: number, rows: number] | undefined;
+  readonly #size = new TerminalSize();
 
   /** How far the output was read, so that a broken connection can go on from there. */
   #stream: string | undefined;
@@ -94,7 +98,6 @@ export class PodRelay implements SocketOwner {
   readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
   readonly #typedAhead = new TypedAhead();
   #hasEnded = false;
-  #waitingSize: [cols: number, rows: number] | undefined;
   #hasLoggedIgnored = false;
 
   /**
@@ -123,8 +126,13 @@ export class PodRelay implements SocketOwner {
     return this.#runnerDisconnected;
   }
 
-  get size(): [cols: number, rows: number] | undefined {
-    return this.#size;
+  get size(): Size | undefined {
+    return this.#size.present;
+  }
+
+  /** Something was typed that waits for the connection. */
+  get hasUnsentInput(): boolean {
+    return !this.#typedAhead.isEmpty;
   }
 
   get subscriberCount(): number {
@@ -197,9 +205,11 @@ export class PodRelay implements SocketOwner {
     if (!isSize(cols) || !isSize(rows)) {
       throw new Error(`A terminal cannot have ${cols} columns and ${rows} rows.`);
     }
-    if (!this.#attached) this.#waitingSize = [cols, rows];
-    else if (force || this.#size?.[0] !== cols || this.#size[1] !== rows)
+    const present = this.#size.present;
+    this.#size.ask([cols, rows]);
+    if (this.#attached && (force || present?.[0] !== cols || present[1] !== rows)) {
       this.#socket.send(resizeFrame(cols, rows));
+    }
   }
 
   agentCommand(command: string): void {
@@ -265,6 +275,12 @@ export class PodRelay implements SocketOwner {
     if (code === POD_ENDED) {
       this.#hasEnded = true;
       this.#typedAhead.forget();
+      return 'never';
+    }
+    if (code === MESSAGE_TOO_BIG) {
+      // It would come again with every connection.
+      this.#tellTooLarge();
+      this.#setStatus('error');
       return 'never';
     }
     const isRefusal = code === 4401 || code === 4403 || code === 4404;
@@ -333,8 +349,11 @@ export class PodRelay implements SocketOwner {
       logEvent('info', 'relay', `pod ${this.podKey} has ended`);
       return;
     }
-    this.#size = [message.cols, message.rows];
-    if (message.type === 'size') return;
+    const size: Size = [message.cols, message.rows];
+    if (message.type === 'size') {
+      this.#size.changed(size);
+      return;
+    }
 
     this.#attached = true;
     this.#hasReachedPod = true;
@@ -342,6 +361,7 @@ export class PodRelay implements SocketOwner {
     // A runner that is still away is named again in the next frame.
     this.#runnerDisconnected = false;
     const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
+    const ownSize = this.#size.attached(size, isAnotherProgram);
     if (message.stream !== this.#stream) {
       this.#sent.forget();
       this.#rejectReceipts();
@@ -363,8 +383,7 @@ export class PodRelay implements SocketOwner {
       this.#askForSnapshot();
     }
     this.#setStatus('connected');
-    if (this.#waitingSize) this.resize(...this.#waitingSize, false);
-    this.#waitingSize = undefined;
+    if (ownSize) this.#socket.send(resizeFrame(...ownSize));
     if (isAnotherProgram) {
       this.#typedAhead.lose(
         `The program in pod ${this.podKey} was started anew; the input was meant for the last one.`,
@@ -400,7 +419,18 @@ export class PodRelay implements SocketOwner {
       this.#ignore('an agent message that is not JSON');
       return;
     }
+    if (isTooLargeForWindows(json)) this.#tellTooLarge();
+    else this.#giveAgentMessage(msgType, json);
+  }
+
+  #giveAgentMessage(msgType: number, json: string): void {
     this.#listeners.onAcp(null, `{"generation":${this.generation},"msgType":${msgType},"payload":${json}}`);
+  }
+
+  /** The agent's panel says that a part of the conversation is missing. */
+  #tellTooLarge(): void {
+    logEvent('warn', 'relay', `pod ${this.podKey}: a message of its agent is too large`);
+    this.#giveAgentMessage(MsgType.AcpEvent, '{"type":"messageTooLarge"}');
   }
 
   /** Hands output on; a subscriber that is behind holds the connection until it has caught up, or is left behind. */
@@ -459,6 +489,11 @@ export class PodRelay implements SocketOwner {
       `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
     );
   }
+}
+
+/** It becomes part of another JSON text, in which quotes and backslashes take twice the room. */
+function isTooLargeForWindows(json: string): boolean {
+  return json.length > MOST_AGENT_BYTES / 3 && Buffer.byteLength(JSON.stringify(json)) > MOST_AGENT_BYTES;
 }
 
 function requireSnapshot(subscriber: Subscriber): void {

@@ -1,5 +1,5 @@
-// Drives pods towards a task: one iteration after the other, until it is done, a user steps in, or the circuit breaker
-// trips. All that it remembers is in the records, so a restarted service goes on where it was.
+// Drives pods towards a task: gives it to the pod once, and follows the work until it is done, a user steps in, or the
+// circuit breaker trips. All that it remembers is in the records, so a restarted service goes on where it was.
 import { create } from '@bufbuild/protobuf';
 import {
   AutopilotControllerSchema,
@@ -9,6 +9,7 @@ import {
 import type { Backend } from '../backend.ts';
 import { problem } from '../frame/problem.ts';
 import { newSecret } from '../frame/sessions.ts';
+import type { PodSession, TaskOutcome } from '../pods/pod-session.ts';
 import {
   type AutopilotIterationRecord,
   type AutopilotRecord,
@@ -18,7 +19,7 @@ import {
 } from '../records/autopilots.ts';
 import { notify } from '../records/notifications.ts';
 import { isLive, type PodRecord, podByKey } from '../records/pods.ts';
-import { completed, needsHelp, nextMove, type Thinking } from './control-agent.ts';
+import { needsHelp, nextMove, type Thinking } from './control-agent.ts';
 
 export interface AutopilotWish {
   prompt: string;
@@ -86,8 +87,7 @@ export function setPhase(
   if (!isActive(changed) && changed.endsPod) {
     if (phase === 'completed') backend.pods.end(changed.podKey, 'completed');
     else {
-      const why = changed.circuitBreaker?.reason || phase.replaceAll('_', ' ');
-      const message = `The autopilot ended: ${why}`;
+      const message = changed.circuitBreaker?.reason || `The autopilot ended: ${phase.replaceAll('_', ' ')}`;
       backend.pods.end(changed.podKey, 'failed', { code: 'AUTOPILOT', message });
     }
   }
@@ -96,7 +96,10 @@ export function setPhase(
 
 /** Takes up what a restart of the service interrupted. */
 export function resumeAutopilots(backend: Backend): void {
-  for (const autopilot of autopilots(backend.store).filter(isActive)) {
+  for (const { id, taskState } of autopilots(backend.store).filter(isActive)) {
+    const autopilot = autopilots(backend.store).change(id, {
+      taskState: taskState === 'sent' ? 'lost' : taskState,
+    });
     if (autopilot.phase === 'running') planIteration(backend, autopilot);
     if (autopilot.phase === 'waiting_approval') planGivingUp(backend, autopilot);
   }
@@ -114,7 +117,7 @@ export function followPod(backend: Backend, pod: PodRecord): void {
 
 function planIteration(backend: Backend, { id, turn }: AutopilotRecord): void {
   backend.timers.after(backend.pods.agentPaceMs * 60, () => {
-    iterate(backend, id, turn).catch((error) => backend.log(`Autopilot ${id} failed: ${error.stack}`));
+    iterate(backend, id, turn);
   });
 }
 
@@ -125,38 +128,71 @@ function planGivingUp(backend: Backend, { id, turn, approvalTimeoutMin }: Autopi
   });
 }
 
-async function iterate(backend: Backend, id: bigint, turn: number): Promise<void> {
+function iterate(backend: Backend, id: bigint, turn: number): void {
   const { store, pods } = backend;
-  const before = autopilots(store).get(id);
-  if (before?.turn !== turn) return;
-  const pod = podByKey(store, before.orgId, before.podKey);
-  const session = pods.session(before.podKey);
-  if (!pod || !isLive(pod)) return void setPhase(backend, before, 'stopped');
-  if (!session) return planIteration(backend, before);
+  const autopilot = autopilots(store).get(id);
+  if (autopilot?.turn !== turn) return;
+  const pod = podByKey(store, autopilot.orgId, autopilot.podKey);
+  const session = pods.session(autopilot.podKey);
+  if (!pod || !isLive(pod)) setPhase(backend, autopilot, 'stopped');
+  else if (!session) planIteration(backend, autopilot);
+  else if (autopilot.taskState === 'sent') watch(backend, autopilot, pod);
+  else if (autopilot.taskState === 'lost') {
+    const reason = 'The service was restarted during the task: look whether it was done';
+    askForHelp(backend, autopilots(store).change(id, { taskState: undefined }), reason);
+  } else makeMove(backend, autopilot, pod, session);
+}
 
-  const move = nextMove(before.currentIteration + 1, { task: before.prompt, mode: pod.interactionMode });
-  if (!move) {
-    think(backend, before, completed(before.currentIteration));
-    setPhase(backend, before, 'completed');
-    return notify(backend, before.orgId, [before.createdById], {
-      source: 'task:completed',
-      entityId: before.podKey,
-      title: 'Autopilot finished',
-      body: before.prompt || 'The task is complete',
-      link: `/workspace?pod=${before.podKey}`,
-    });
-  }
-  if (before.currentIteration >= before.maxIterations) {
-    return void setPhase(backend, before, 'max_iterations');
-  }
+function makeMove(backend: Backend, autopilot: AutopilotRecord, pod: PodRecord, session: PodSession): void {
+  const move = nextMove({
+    iteration: autopilot.currentIteration + 1,
+    task: autopilot.prompt,
+    mode: pod.interactionMode,
+    isDone: autopilot.taskState === 'done',
+  });
+  if (move.decision_type === 'TASK_COMPLETED') complete(backend, autopilot, move);
+  else if (move.decision_type === 'NEED_HUMAN_HELP') askForHelp(backend, autopilot, move.reasoning);
+  else if (autopilot.currentIteration >= autopilot.maxIterations) {
+    setPhase(backend, autopilot, 'max_iterations');
+  } else if (move.action.type === 'send_input') sendTask(backend, autopilot, pod, session, move);
+  else observe(backend, autopilot, move);
+}
 
+function sendTask(
+  backend: Backend,
+  before: AutopilotRecord,
+  pod: PodRecord,
+  session: PodSession,
+  move: Thinking,
+): void {
+  const { autopilot, iterationId } = beginIteration(backend, before, move, { taskState: 'sent' });
+  const { content } = move.action;
+  changeIteration(backend, autopilot, iterationId, 'action_sent', content);
+  void session.prompt(content).then((outcome) => takeOutcome(backend, autopilot, iterationId, outcome));
+  watch(backend, autopilot, podByKey(backend.store, pod.orgId, pod.podKey) ?? pod);
+}
+
+function observe(backend: Backend, before: AutopilotRecord, move: Thinking): void {
+  const { autopilot, iterationId } = beginIteration(backend, before, move);
+  changeIteration(backend, autopilot, iterationId, 'completed', move.action.reason);
+  if (move.iteration < autopilot.noProgressThreshold) planIteration(backend, autopilot);
+  else askForHelp(backend, autopilot, `No file has changed in ${move.iteration} iterations`);
+}
+
+function beginIteration(
+  backend: Backend,
+  { id }: AutopilotRecord,
+  move: Thinking,
+  fields: Pick<AutopilotRecord, 'taskState'> = {},
+): { autopilot: AutopilotRecord; iterationId: bigint } {
   const now = new Date().toISOString();
-  const autopilot = autopilots(store).change(id, {
+  const autopilot = autopilots(backend.store).change(id, {
+    ...fields,
     currentIteration: move.iteration,
     lastIterationAt: now,
   });
   publish(backend, 'autopilot:status_changed', autopilot);
-  const iteration = autopilotIterations(store).add({
+  const iteration = autopilotIterations(backend.store).add({
     ...create(AutopilotIterationSchema, {
       iterationNumber: move.iteration,
       status: 'started',
@@ -166,52 +202,87 @@ async function iterate(backend: Backend, id: bigint, turn: number): Promise<void
   });
   publishIteration(backend, autopilot, iteration);
   think(backend, autopilot, move);
-  const finish = (status: string, result: string) =>
-    publishIteration(
-      backend,
-      autopilot,
-      autopilotIterations(store).change(iteration.id, { status, result: result.slice(0, 400) }),
-    );
-  finish('action_sent', move.action.content);
+  return { autopilot, iterationId: iteration.id };
+}
 
-  const outcome = await Promise.race([
-    session
-      .prompt(move.action.content)
-      .then(({ result, reply }) => (result === 'failed' ? { hindrance: reply } : { reply })),
-    hindrance(backend, autopilot),
-  ]);
-  const after = autopilots(store).get(id);
-  if ('reply' in outcome) finish('completed', outcome.reply || move.action.reason);
-  else finish('error', outcome.hindrance);
-  if (after?.turn !== turn) return;
+/** The pod has done the task or failed at it, perhaps while a user steered or the autopilot waited for one. */
+function takeOutcome(
+  backend: Backend,
+  { id }: AutopilotRecord,
+  iterationId: bigint,
+  { result, reply }: TaskOutcome,
+): void {
+  const isDone = result === 'done';
+  const autopilot = autopilots(backend.store).change(id, { taskState: isDone ? 'done' : undefined });
+  const said = reply || (isDone ? 'The task was sent' : 'The task was interrupted');
+  changeIteration(backend, autopilot, iterationId, isDone ? 'completed' : 'error', said);
+  if (autopilot.phase !== 'running' && autopilot.phase !== 'waiting_approval') return;
+  if (!isDone) askForHelp(backend, autopilot, said);
+  else if (autopilot.phase === 'running') planIteration(backend, autopilot);
+  else
+    setPhase(backend, autopilot, 'running', {
+      circuitBreaker: create(CircuitBreakerSchema, { state: 'closed' }),
+    });
+}
 
-  const isFruitless = move.iteration >= after.noProgressThreshold && /\bstuck\b/i.test(after.prompt);
-  const reason =
-    'hindrance' in outcome
-      ? outcome.hindrance
-      : isFruitless
-        ? `No file has changed in ${after.noProgressThreshold} iterations`
-        : undefined;
-  if (reason === undefined) return planIteration(backend, after);
-  think(backend, after, needsHelp(move.iteration, reason, move.action.content));
-  setPhase(backend, after, 'waiting_approval', {
+function complete(backend: Backend, autopilot: AutopilotRecord, thinking: Thinking): void {
+  think(backend, autopilot, thinking);
+  setPhase(backend, autopilot, 'completed');
+  notify(backend, autopilot.orgId, [autopilot.createdById], {
+    source: 'task:completed',
+    entityId: autopilot.podKey,
+    title: 'Autopilot finished',
+    body: autopilot.prompt || 'The task is complete',
+    link: `/workspace?pod=${autopilot.podKey}`,
+  });
+}
+
+/** No user follows a loop's run, so it fails instead. */
+function askForHelp(backend: Backend, autopilot: AutopilotRecord, reason: string): void {
+  think(backend, autopilot, needsHelp(autopilot.currentIteration, reason, autopilot.prompt));
+  setPhase(backend, autopilot, autopilot.endsPod ? 'failed' : 'waiting_approval', {
     circuitBreaker: create(CircuitBreakerSchema, { state: 'open', reason }),
   });
 }
 
-/** What keeps a pod from answering: a question that only a user can answer, or silence. */
-function hindrance(backend: Backend, autopilot: AutopilotRecord): Promise<{ hindrance: string }> {
-  const { promise, resolve } = Promise.withResolvers<{ hindrance: string }>();
-  const ignore = backend.pods.onChange((pod) => {
-    if (pod.podKey !== autopilot.podKey) return;
-    if (pod.agentStatus === 'waiting') resolve({ hindrance: 'The agent waits for a permission' });
-    else if (!isLive(pod)) resolve({ hindrance: 'The pod has ended' });
-    else if (pod.agentStatus === 'idle') ignore();
+/** Asks for help when the pod does not answer: it waits for a user itself, or is silent. */
+function watch(
+  backend: Backend,
+  { id, turn, endsPod, iterationTimeoutSec }: AutopilotRecord,
+  pod: PodRecord,
+): void {
+  const isUnderWay = () => {
+    const now = autopilots(backend.store).get(id);
+    return now?.turn === turn && now.taskState === 'sent' ? now : undefined;
+  };
+  const judge = ({ podKey, agentStatus }: PodRecord) => {
+    const autopilot = isUnderWay();
+    if (!autopilot) ignore();
+    else if (podKey !== autopilot.podKey || agentStatus !== 'waiting') return;
+    // A user who has opened the run's pod can answer there.
+    else if (!endsPod || backend.relay.connections(podKey) === 0) {
+      ignore();
+      askForHelp(backend, autopilot, 'The agent waits for an answer');
+    }
+  };
+  const ignore = backend.pods.onChange(judge);
+  backend.timers.after(iterationTimeoutSec * 1000, () => {
+    ignore();
+    const autopilot = isUnderWay();
+    if (autopilot) askForHelp(backend, autopilot, `No answer within ${iterationTimeoutSec} seconds`);
   });
-  backend.timers.after(autopilot.iterationTimeoutSec * 1000, () =>
-    resolve({ hindrance: `No answer within ${autopilot.iterationTimeoutSec} seconds` }),
-  );
-  return promise.finally(ignore);
+  judge(pod);
+}
+
+function changeIteration(
+  backend: Backend,
+  autopilot: AutopilotRecord,
+  id: bigint,
+  status: string,
+  result: string,
+): void {
+  const changes = { status, result: result.slice(0, 400) };
+  publishIteration(backend, autopilot, autopilotIterations(backend.store).change(id, changes));
 }
 
 function think({ events }: Backend, autopilot: AutopilotRecord, thinking: Thinking): void {

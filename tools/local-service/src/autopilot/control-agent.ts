@@ -1,5 +1,5 @@
-// The control agent of the demonstration: what it makes of a task, step by step. It plays a role; the pod that it
-// steers is real.
+// The control agent of the demonstration. It hands the task on as it is, once; the pod that does it is real.
+import { commandIn } from '../pods/agent-script.ts';
 
 /** The thinking that clients show, in its own JSON form. */
 export interface Thinking {
@@ -12,67 +12,71 @@ export interface Thinking {
   progress: { summary: string; completed_steps: string[]; remaining_steps: string[]; percent: number };
 }
 
-const STEPS = ['Look at what is there', 'Make the change', 'Check the result'];
-
-/** Natural words for an agent; commands that change nothing for a shell. */
-const INPUTS = {
-  acp: (task: string) => [
-    `Look at the files and plan: ${task}`,
-    `Now do it: ${task}`,
-    `Check the result: ${task}`,
-  ],
-  pty: () => ['ls -la', 'git status --short || true', 'echo "All done"'],
-};
-
-/** What it decides before an iteration; undefined once the task is complete. */
-export function nextMove(
-  iteration: number,
-  { task, mode }: { task: string; mode: string },
-): Thinking | undefined {
-  const isStuck = /\bstuck\b/i.test(task);
-  const step = isStuck ? 0 : iteration - 1;
-  const input = INPUTS[mode === 'acp' ? 'acp' : 'pty'](task || 'go on where you are')[step];
-  if (input === undefined) return undefined;
-  return {
-    iteration,
-    decision_type: 'CONTINUE',
-    reasoning: isStuck
-      ? 'The last attempt changed no file. I try the same step once more.'
-      : `${STEPS[step]} comes next. The pod is ready for it.`,
-    confidence: isStuck ? 0.4 : 0.7 + step * 0.1,
-    action: { type: 'send_input', content: input, reason: STEPS[step] ?? '' },
-    progress: progressAfter(step),
-  };
+export interface Situation {
+  iteration: number;
+  task: string;
+  mode: string;
+  /** The pod has done what it was given. */
+  isDone: boolean;
 }
 
-export function completed(iteration: number): Thinking {
+/** What it decides before an iteration. */
+export function nextMove({ iteration, task, mode, isDone }: Situation): Thinking {
+  const input = mode === 'acp' ? task || 'Go on where you are' : commandIn(task);
+  const progress = progressOf(task, isDone);
+  if (input !== undefined && !isDone) {
+    return {
+      iteration,
+      decision_type: 'CONTINUE',
+      reasoning: 'The pod is ready for the task.',
+      confidence: 0.8,
+      action: { type: 'send_input', content: input, reason: 'This is the task' },
+      progress,
+    };
+  }
+  if (/\bstuck\b/i.test(task)) {
+    return {
+      iteration,
+      decision_type: 'CONTINUE',
+      reasoning: 'No file has changed since the last look. I wait a little longer.',
+      confidence: 0.4,
+      action: { type: 'observe', content: '', reason: 'Look whether a file has changed' },
+      progress,
+    };
+  }
+  if (!isDone) {
+    const reason =
+      'This autopilot only demonstrates: in a terminal it types a command that the task names, as in: run `npm test`';
+    return needsHelp(iteration, reason, task);
+  }
   return {
-    iteration,
+    iteration: iteration - 1,
     decision_type: 'TASK_COMPLETED',
-    reasoning: 'Every step is done and the last check was good.',
+    reasoning: 'The pod has done the task.',
     confidence: 0.95,
     action: { type: 'none', content: '', reason: '' },
-    progress: progressAfter(STEPS.length),
+    progress,
   };
 }
 
-export function needsHelp(iteration: number, reason: string, excerpt: string): Thinking {
+export function needsHelp(iteration: number, reason: string, task: string): Thinking {
   return {
     iteration,
     decision_type: 'NEED_HUMAN_HELP',
     reasoning: reason,
     confidence: 0.3,
     action: { type: 'wait', content: '', reason },
-    help_request: { reason, context: `Iteration ${iteration}`, terminal_excerpt: excerpt },
-    progress: progressAfter(Math.min(iteration - 1, STEPS.length - 1)),
+    help_request: { reason, context: 'This is the task', terminal_excerpt: task },
+    progress: progressOf(task, false),
   };
 }
 
-function progressAfter(done: number): Thinking['progress'] {
+function progressOf(task: string, isDone: boolean): Thinking['progress'] {
+  const steps = [task || 'Go on'];
   return {
-    summary: `${done} of ${STEPS.length} steps`,
-    completed_steps: STEPS.slice(0, done),
-    remaining_steps: STEPS.slice(done),
-    percent: Math.round((done / STEPS.length) * 100),
+    summary: isDone ? 'The task is done' : 'The task is not done yet',
+    completed_steps: isDone ? steps : [],
+    remaining_steps: isDone ? [] : steps,
+    percent: isDone ? 100 : 0,
   };
 }

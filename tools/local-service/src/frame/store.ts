@@ -1,6 +1,7 @@
 // The service's data: one SQLite file, one table a collection, every record as JSON text. A collection keeps
 // its records live in memory and writes each change through, so services search with plain functions.
 import { DatabaseSync, type StatementSync } from 'node:sqlite';
+import { withDefaults } from './message-defaults.ts';
 import { StoredFiles } from './stored-files.ts';
 
 export interface StoredRecord {
@@ -154,6 +155,7 @@ function fromText(text: string): unknown {
     if (member === null || typeof member !== 'object') return member;
     if (typeof member.$int === 'string') return BigInt(member.$int);
     if (typeof member.$bytes === 'string') return new Uint8Array(Buffer.from(member.$bytes, 'base64'));
+    if (typeof member.$typeName === 'string') return withDefaults(member);
     return member;
   });
 }

@@ -11,6 +11,7 @@ import { createPodFor } from '../pods/new-pod.ts';
 import { permissionModeIn } from '../pods/permission-mode.ts';
 import type { TaskOutcome } from '../pods/pod-session.ts';
 import { organizations, users } from '../records/accounts.ts';
+import { withoutDefaults } from '../records/agent-settings.ts';
 import { agentNamed, BUILTIN_AGENTS } from '../records/agents.ts';
 import { autopilotIterations, autopilots } from '../records/autopilots.ts';
 import {
@@ -118,7 +119,7 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
         `${agentNamed(agentSlug).name} works only in a terminal, where no loop can give it a task`,
       );
     }
-    const settings = readObject(loop.configOverridesJson);
+    const settings = withoutDefaults(agentSlug, readObject(loop.configOverridesJson));
     const isPersistent = loop.sandboxStrategy === 'persistent';
     const home = isPersistent ? homeOf(store, loop) : undefined;
     const pod = createPodFor(backend, org, user, {
@@ -130,7 +131,7 @@ function startRun(backend: Backend, run: LoopRunRecord): LoopRunRecord {
         alias: `${loop.name} #${run.runNumber}`,
         loop: create(PodLoopInfoSchema, { id: loop.id, name: loop.name, slug: loop.slug }),
         interactionMode: 'acp',
-        // A loop without such a setting may do everything, since no user is there to answer.
+        // A loop may do everything that it wasn't denied, since no user is there to answer.
         permissionMode: loop.permissionMode || permissionModeIn(settings) || 'bypassPermissions',
         model: typeof settings.model === 'string' ? settings.model : undefined,
         envBundles: loop.usedEnvBundles,

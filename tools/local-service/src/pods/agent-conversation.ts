@@ -46,6 +46,12 @@ const BESIDE_THE_TEXT = new Set<AgentEvent['type']>([
   'configChangeFailed',
 ]);
 
+/**
+ * A snapshot is one message, and clients take none of any size. The whole text of a result reaches those that are connected
+ * when it comes.
+ */
+const MOST_RESULT_CHARACTERS = 10_000;
+
 export class AgentConversation {
   state: SessionState = 'idle';
   permissionMode = 'default';
@@ -128,7 +134,7 @@ export class AgentConversation {
     return {
       state: this.state,
       plan: this.#plan,
-      toolCalls: [...this.#toolCalls.values()],
+      toolCalls: [...this.#toolCalls.values()].map(withShortResult),
       messages: this.#messages,
       thinkings: this.#thinkings,
       logs: this.#logs,
@@ -140,4 +146,15 @@ export class AgentConversation {
       },
     };
   }
+}
+
+function withShortResult(call: ToolCall): ToolCall {
+  const { resultText = '', errorMessage = '' } = call;
+  if (Math.max(resultText.length, errorMessage.length) <= MOST_RESULT_CHARACTERS) return call;
+  return { ...call, resultText: shortened(resultText), errorMessage: shortened(errorMessage) };
+}
+
+function shortened(text: string): string {
+  const left = text.length - MOST_RESULT_CHARACTERS;
+  return left > 0 ? `${text.slice(0, MOST_RESULT_CHARACTERS)}\n… ${left} more characters` : text;
 }

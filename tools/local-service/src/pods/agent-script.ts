@@ -32,9 +32,14 @@ export interface Question {
 /** Gives whether the agent did what it was asked for. */
 type Task = (agent: AgentVoice, words: RegExpExecArray) => Promise<boolean>;
 
+const NAMED_COMMAND = /\brun\s+`([^`]+)`/i;
+
+/** The command that a prompt asks for by name. */
+export const commandIn = (prompt: string): string | undefined => NAMED_COMMAND.exec(prompt)?.[1];
+
 /** What the agent does when a prompt holds certain words. */
 const TASKS: readonly [words: RegExp, task: Task][] = [
-  [/\brun\s+`([^`]+)`/i, (agent, [, command = '']) => runCommand(agent, command)],
+  [NAMED_COMMAND, (agent, [, command = '']) => runCommand(agent, command)],
   [/\bask\b|\bquestion/i, askBack],
   [/\bfail/i, failATool],
   [/\blong\b/i, speakAtLength],
@@ -86,11 +91,11 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   plan(2);
   await agent.say(
     'failure' in written
-      ? `I looked at **${counted(files, 'file')}** and left everything as it is: ${written.failure}.`
+      ? `I looked at ${counted(files, 'file')} and left everything as it is: ${written.failure}.`
       : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
   );
   plan(3);
-  return true;
+  return 'output' in written;
 }
 
 async function runCommand(agent: AgentVoice, command: string): Promise<boolean> {

@@ -5,8 +5,10 @@ import { basename } from 'node:path';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { type IPty, spawn } from '@lydell/node-pty';
 import type { AgentStatus, Ending, PodSession, PodSessionEvents, TaskOutcome } from './pod-session.ts';
+import { ProgramAnswers } from './program-answers.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, type TerminalSize } from './relay-frames.ts';
+import { TerminalInput } from './terminal-input.ts';
 import { noticesIn, titleIn } from './terminal-sequences.ts';
 import { TerminalStream } from './terminal-stream.ts';
 
@@ -30,7 +32,9 @@ export class ShellSession implements PodSession {
   readonly #options: ShellOptions;
   readonly #events: PodSessionEvents;
   readonly #stream: TerminalStream;
+  readonly #answers: ProgramAnswers;
   #pty: IPty | undefined;
+  #input: TerminalInput | undefined;
   #statusTimer: NodeJS.Timeout | undefined;
   #otherSizeTimer: NodeJS.Timeout | undefined;
   #title = '';
@@ -43,6 +47,7 @@ export class ShellSession implements PodSession {
       setPaused: (isPaused) => (isPaused ? this.#pty?.pause() : this.#pty?.resume()),
       drawAgain: () => this.#drawAgain(),
     });
+    this.#answers = new ProgramAnswers(this.#stream.clients);
     if (options.greeting) this.#stream.write(Buffer.from(options.greeting.replaceAll('\n', '\r\n')));
     if (options.firstLine) this.#start();
   }
@@ -57,8 +62,9 @@ export class ShellSession implements PodSession {
   }
 
   receive(client: RelayClient, type: number, payload: Buffer): void {
-    if (type === MsgType.Input) this.#write(payload);
-    else if (type === MsgType.Resync) this.#stream.sendSnapshot(client);
+    if (type === MsgType.Input) {
+      if (this.#answers.accepts(payload, client)) this.#write(payload);
+    } else if (type === MsgType.Resync) this.#stream.sendSnapshot(client);
     else if (type === MsgType.Resize) {
       const size = decodeSize(payload);
       if (size) this.resize(size);
@@ -82,6 +88,7 @@ export class ShellSession implements PodSession {
   dispose(ending: Ending): void {
     if (!this.#isOver) this.#pty?.kill('SIGHUP');
     this.#isOver = true;
+    this.#input?.dispose();
     clearTimeout(this.#statusTimer);
     clearTimeout(this.#otherSizeTimer);
     this.#stream.dispose(ending);
@@ -113,6 +120,7 @@ export class ShellSession implements PodSession {
     const pty = this.#spawn();
     if (!pty) return;
     this.#pty = pty;
+    this.#input = new TerminalInput(pty);
     // Without an encoding the terminal gives bytes, although its type says otherwise.
     pty.onData((data) => this.#read(data as unknown as Buffer));
     pty.onExit(({ exitCode }) => {
@@ -121,7 +129,7 @@ export class ShellSession implements PodSession {
       clearTimeout(this.#statusTimer);
       this.#events.exit(exitCode);
     });
-    if (this.#options.firstLine) pty.write(`${this.#options.firstLine}\r`);
+    if (this.#options.firstLine) this.#input.write(Buffer.from(`${this.#options.firstLine}\r`));
   }
 
   #spawn(): IPty | undefined {
@@ -145,12 +153,14 @@ export class ShellSession implements PodSession {
 
   #write(bytes: Buffer): void {
     this.#start();
-    // It writes what it is given to a socket; typed text may hold bytes that are no text.
-    if (!this.#isOver) this.#pty?.write(bytes as unknown as string);
+    if (this.#isOver || !this.#input || this.#input.write(bytes)) return;
+    const refusal = 'Nothing was pasted: the program would have more than 16 MB still to read.';
+    this.#stream.write(Buffer.from(`\r\n\x1b[33m${refusal}\x1b[0m\r\n`));
   }
 
   #read(bytes: Buffer): void {
     if (this.#isOver) return;
+    this.#answers.read(bytes);
     this.#stream.write(bytes);
     for (const notice of noticesIn(bytes)) this.#events.notice(notice);
     const title = titleIn(bytes);

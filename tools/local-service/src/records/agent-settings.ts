@@ -9,10 +9,10 @@ const toggle = (name: string, isOn = false): Field => ({
   type: 'boolean',
   defaultJson: JSON.stringify(isOn),
 });
-const choice = (name: string, values: string[], preset = values[0]): Field => ({
+const choice = (name: string, values: string[]): Field => ({
   name,
   type: 'select',
-  defaultJson: JSON.stringify(preset),
+  defaultJson: JSON.stringify(values[0]),
   options: values.map((value) => ({ value })),
 });
 
@@ -33,7 +33,7 @@ const SETTINGS: Readonly<Record<string, AgentSettings>> = {
     fields: [
       toggle('mcp_enabled', true),
       choice('model', ['', 'sonnet', 'opus']),
-      choice('permission_mode', ['default', 'plan'], 'plan'),
+      choice('permission_mode', ['default', 'plan']),
       toggle('dangerously_skip_permissions'),
     ],
     credentials: ['ANTHROPIC_BASE_URL', 'ANTHROPIC_API_KEY', 'ANTHROPIC_AUTH_TOKEN'],
@@ -91,6 +91,17 @@ const SETTINGS: Readonly<Record<string, AgentSettings>> = {
 
 export function agentSettings(slug: string): AgentSettings | undefined {
   return Object.hasOwn(SETTINGS, slug) ? SETTINGS[slug] : undefined;
+}
+
+/** Of a whole configuration, what somebody has chosen: forms send the defaults along. */
+export function withoutDefaults(
+  slug: string,
+  configuration: Record<string, unknown>,
+): Record<string, unknown> {
+  const defaults = new Map(agentSettings(slug)?.fields.map(({ name, defaultJson }) => [name, defaultJson]));
+  return Object.fromEntries(
+    Object.entries(configuration).filter(([name, value]) => JSON.stringify(value) !== defaults.get(name)),
+  );
 }
 
 export function configSchemaOf({ fields, credentials }: AgentSettings): ConfigSchema {

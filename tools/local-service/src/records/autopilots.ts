@@ -10,6 +10,11 @@ export interface AutopilotRecord extends AutopilotController {
   approvalTimeoutMin: number;
   /** Counts every change of who steers; work that was planned under an earlier number is dropped. */
   turn: number;
+  /**
+   * What became of the task: the pod works on it, a restart of the service has lost sight of it, or it is done. Absent while
+   * it is still to be sent, for the first time or again.
+   */
+  taskState?: 'sent' | 'lost' | 'done' | undefined;
   /** Ends the pod with the task, as a loop's run wants it. */
   endsPod?: boolean;
 }

@@ -2,6 +2,7 @@
 import type { Pod } from '@corvantile/schema/pod';
 import type { Runner } from '@corvantile/schema/runner_api';
 import type { Store } from '../frame/store.ts';
+import type { RepositoryOrigin } from './repositories.ts';
 import { type RunnerRecord, runners } from './runners.ts';
 
 export interface PodRecord extends Pod {
@@ -17,6 +18,8 @@ export interface PodRecord extends Pod {
   model?: string | undefined;
   /** The pod whose conversation with the agent it goes on with; without one it has its own. */
   conversationOf?: string | undefined;
+  /** Where its repository is cloned from; without one the pod holds a sample. */
+  origin?: RepositoryOrigin | undefined;
   /** Given to its program at every start, for demonstration pods that look busy. */
   routine?: string | undefined;
 }
@@ -50,7 +53,8 @@ export function livePodsOn(store: Store, runnerId: bigint): number {
   return pods(store).filter((pod) => pod.runnerId === runnerId && isLive(pod)).length;
 }
 
-/** The runner as clients get it, with the pods that it runs at this moment. */
+/** The runner as clients get it, as it is at this moment: one that is online has just been heard. */
 export function runnerMessage(store: Store, runner: RunnerRecord): Runner {
-  return { ...runner, currentPods: livePodsOn(store, runner.id) };
+  const lastHeartbeat = runner.status === 'online' ? new Date().toISOString() : runner.lastHeartbeat;
+  return { ...runner, lastHeartbeat, currentPods: livePodsOn(store, runner.id) };
 }

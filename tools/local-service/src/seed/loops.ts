@@ -25,7 +25,6 @@ const EXAMPLES: Example[] = [
       slug: 'nightly-review',
       description: 'Reads what was merged during the day',
       agentSlug: 'claude-code',
-      permissionMode: 'plan',
       promptTemplate:
         'Review everything that was merged since {{since}}.\n\nWrite one paragraph a change, risks first, and open a ticket for what cannot wait.',
       promptVariablesJson: '{"since":"yesterday"}',

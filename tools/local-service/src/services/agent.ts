@@ -99,7 +99,7 @@ export const agentService: Service = {
     userAgentConfigs(store).add({
       userId: owner.id,
       agentSlug: 'claude-code',
-      configValuesJson: JSON.stringify({ mcp_enabled: true, model: 'opus', permission_mode: 'plan' }),
+      configValuesJson: JSON.stringify({ mcp_enabled: true, model: 'opus', permission_mode: 'default' }),
       createdAt: minutesAgo(50_000),
       updatedAt: minutesAgo(2_000),
     });

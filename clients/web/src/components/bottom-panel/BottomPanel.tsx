@@ -4,10 +4,10 @@ import { useEffect, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
-import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { focusPaneContent } from '@/components/workspace/pane-focus.ts';
+import { endWriting } from '@/lib/focus/writing.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { type BottomPanelTab, useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useBottomPanelData } from '@/lib/layout/use-bottom-panel-data.ts';
@@ -77,7 +77,6 @@ export function BottomPanel({ className }: { className?: string }) {
         <IconButton
           label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
-          onMouseDown={keepFocus}
           onClick={toggleBottomPanel}
           className="size-6"
         >
@@ -125,7 +124,11 @@ function TabContent({ tab, data, channelId, onChannelChange, t }: TabContentProp
           selectedPodKey={selectedPodKey}
           podChannels={data.podChannels}
           selectedChannelId={channelId}
-          onChannelClick={onChannelChange}
+          onChannelClick={(id) => {
+            // The channel's message field takes the focus from the terminal.
+            endWriting();
+            onChannelChange(id);
+          }}
           onBackToList={() => onChannelChange(null)}
           t={t}
         />

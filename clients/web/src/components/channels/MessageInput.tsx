@@ -13,6 +13,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { changeDraft, sendFromDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { isWriting } from '@/lib/focus/writing.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { attachFile, detachFile, resumeUpload, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
@@ -52,8 +53,12 @@ export function MessageInput({
   const listId = useId();
   useImperativeHandle(ref, () => ({ focus: () => field.current?.focus() }));
 
-  // The cursor goes to the end of a draft.
-  useLayoutEffect(() => field.current?.setSelectionRange(-1, -1), []);
+  // Users who open a channel can type at once, behind their draft. The field may also appear while they write elsewhere, when
+  // a colleague unarchives the channel or a panel is unfolded.
+  useLayoutEffect(() => {
+    field.current?.setSelectionRange(-1, -1);
+    if (!isWriting()) field.current?.focus();
+  }, []);
 
   useEffect(() => void resumeUpload(draftKey), [draftKey]);
 
@@ -117,8 +122,6 @@ export function MessageInput({
       <textarea
         ref={field}
         data-message-field
-        // biome-ignore lint/a11y/noAutofocus: users who open a channel can type at once
-        autoFocus
         rows={1}
         value={text}
         disabled={disabled}

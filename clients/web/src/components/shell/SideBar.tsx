@@ -4,7 +4,6 @@ import { type MouseEvent, type ReactNode, useEffect, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
-import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 
@@ -43,7 +42,6 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
           label={t('ide.sidebar.expand')}
           side="right"
           autoFocus={pressedByKey.current}
-          onMouseDown={keepFocus}
           onClick={toggle}
           className="absolute top-0.5 right-3 bg-chrome"
         >
@@ -63,12 +61,7 @@ export function SideBar({ children, headerAction, className }: SideBarProps) {
     >
       {activity !== 'settings' && (
         <header className="flex h-12 shrink-0 items-center gap-1 border-b px-2">
-          <IconButton
-            label={t('ide.sidebar.collapse')}
-            autoFocus={pressedByKey.current}
-            onMouseDown={keepFocus}
-            onClick={toggle}
-          >
+          <IconButton label={t('ide.sidebar.collapse')} autoFocus={pressedByKey.current} onClick={toggle}>
             <PanelLeftClose />
           </IconButton>
           <h2 className="min-w-0 flex-1 truncate font-semibold text-base">{title}</h2>

@@ -42,17 +42,18 @@ export interface ButtonProps extends ComponentProps<'button'>, VariantProps<type
 /** A button loses the focus when it is disabled. It gets it back when the work has ended, for use with the keyboard. */
 function useFocusAfter(loading: boolean, disabled: boolean): void {
   const held = useRef<Element>(null);
+  // Read before the button is disabled: some browsers take the focus from it at once.
+  const focused = document.activeElement;
   useLayoutEffect(() => {
-    const focused = document.activeElement;
-    const isLost = focused === document.body;
     if (loading || disabled) {
-      // The element that had the focus when the form was sent; or this button, before the browser removes its focus.
-      if (!isLost && (loading || focused?.matches('button:disabled'))) held.current = focused;
+      // The element that had the focus when the form was sent; or this button.
+      if (focused !== document.body && (loading || focused?.matches('button:disabled')))
+        held.current = focused;
       return;
     }
     const before = held.current;
     held.current = null;
-    if (isLost && before instanceof HTMLElement) before.focus();
+    if (document.activeElement === document.body && before instanceof HTMLElement) before.focus();
   }, [loading, disabled]);
 
   // Some buttons are removed while their work still runs.

@@ -102,6 +102,8 @@ export function ConfirmDialog({
             type="button"
             variant="outline"
             className="min-w-25"
+            // The safe answer.
+            autoFocus
             disabled={loading}
             onClick={requestClose}
           >

@@ -2,7 +2,7 @@
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { cn } from './class-names.ts';
-import { useReturnFocus } from './return-focus.ts';
+import { focusFirstField, useReturnFocus } from './return-focus.ts';
 
 /** Dims the page; the panel is centred in it. */
 export const overlayLook = 'fixed inset-0 z-50 grid animate-fade place-items-center bg-overlay p-4';
@@ -37,11 +37,12 @@ function restoreFocus(focused: Element | null): void {
 }
 
 /**
- * The box of every dialog. It keeps the focus while it is open, and returns it when it closes. Once the user has typed into
+ * The box of every dialog. It opens on the field that asks for the focus, or on its first text field, or on itself: what the
+ * user types on must not press a button. It keeps the focus while it is open, and returns it when it closes. Once the user has typed into
  * a form in it, a click beside the dialog, such as on a toast that covers it, doesn't close it.
  */
 export function DialogPanel({
-  onOpenAutoFocus,
+  onOpenAutoFocus = focusFirstField,
   onInteractOutside,
   ...rest
 }: ComponentProps<typeof Primitive.Content>) {
@@ -59,7 +60,7 @@ export function DialogPanel({
       onOpenAutoFocus={(event) => {
         // A panel below this dialog kept the focus until now, and has taken it back from the field with `autoFocus`.
         const asked = (event.target as Element).querySelector<HTMLElement>(ASKS_FOR_FOCUS);
-        if (!asked) return onOpenAutoFocus?.(event);
+        if (!asked) return onOpenAutoFocus(event);
         event.preventDefault();
         asked.focus();
       }}

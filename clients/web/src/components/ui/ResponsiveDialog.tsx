@@ -5,7 +5,6 @@ import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
 import { cn } from './class-names.ts';
 import { DialogPanel, footerLook } from './Dialog.tsx';
-import { focusDialogItself } from './return-focus.ts';
 
 const neverChanges = () => () => {};
 
@@ -45,8 +44,6 @@ export function ResponsiveDialogContent({ className, ...rest }: ComponentProps<t
   return (
     <DialogPanel
       aria-describedby={undefined}
-      // The dialog itself takes the focus, unless one of its fields has `autoFocus`: keys must not reach the page behind.
-      onOpenAutoFocus={focusDialogItself}
       {...rest}
       className={cn(
         'dialog-scroll max-h-[90vh] w-full max-w-lg overflow-y-auto rounded-md border bg-background p-4 text-foreground shadow-dialog outline-none md:p-6',

@@ -56,7 +56,9 @@ function Opened() {
   return (
     <Dialog open={open} onOpenChange={setOpen}>
       <DialogContent title="Token">
-        <IconButton label="Show">x</IconButton>
+        <IconButton label="Show" autoFocus>
+          x
+        </IconButton>
       </DialogContent>
     </Dialog>
   );

@@ -1,7 +1,9 @@
 // The parts that drop-down menus and context menus share.
 import { Check, ChevronRight } from 'lucide-react';
 import type { DropdownMenu as Primitives } from 'radix-ui';
-import { type ComponentProps, createContext, useContext } from 'react';
+import { type ComponentProps, createContext, useContext, useRef } from 'react';
+import { isTextField } from '@/lib/focus/text-field.ts';
+import { fieldThatKeepsKeys } from '@/lib/focus/writing.ts';
 import { cn } from './class-names.ts';
 import { Kbd } from './Kbd.tsx';
 
@@ -36,11 +38,36 @@ const destructiveLook =
 /** Leaves space for the tick at the start of the row. */
 const tickedLook = 'pl-7';
 
-export function MenuContent({ className, ...rest }: ComponentProps<typeof Primitives.Content>) {
+/** When it closes, a terminal or message field in which the user was writing gets the focus, or else the menu's button. */
+export function MenuContent({
+  className,
+  onFocus,
+  onCloseAutoFocus,
+  ...rest
+}: ComponentProps<typeof Primitives.Content>) {
   const { Portal, Content } = useMenuPrimitives();
+  const written = useRef<HTMLElement>(undefined);
   return (
     <Portal>
-      <Content collisionPadding={8} sideOffset={4} {...rest} className={cn(boxLook, className)} />
+      <Content
+        collisionPadding={8}
+        sideOffset={4}
+        {...rest}
+        onFocus={(event) => {
+          written.current = fieldThatKeepsKeys(event.relatedTarget) ?? written.current;
+          onFocus?.(event);
+        }}
+        onCloseAutoFocus={(event) => {
+          const field = written.current;
+          written.current = undefined;
+          onCloseAutoFocus?.(event);
+          if (event.defaultPrevented || !field?.isConnected) return;
+          event.preventDefault();
+          // A chosen item may have opened another field, such as that for editing a message.
+          if (!isTextField(document.activeElement)) field.focus();
+        }}
+        className={cn(boxLook, className)}
+      />
     </Portal>
   );
 }

@@ -1,5 +1,6 @@
 // Where the focus goes when a dialog opens and closes: a closing dialog returns it to the element that had it before.
 import { type FocusEvent, useRef, useState } from 'react';
+import { TEXT_FIELD } from '@/lib/focus/text-field.ts';
 import { ancestorsOf, focusNearRemoved, keepingAncestor } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
@@ -8,6 +9,13 @@ const CURRENT = '[aria-current="true"]';
 export function focusDialogItself(event: Event): void {
   event.preventDefault();
   if (event.target instanceof HTMLElement) event.target.focus();
+}
+
+/** For `onOpenAutoFocus`: focuses the first text field, or else the dialog itself. */
+export function focusFirstField(event: Event): void {
+  event.preventDefault();
+  const panel = event.target as HTMLElement;
+  (panel.querySelector<HTMLElement>(`:is(${TEXT_FIELD}):enabled`) ?? panel).focus();
 }
 
 /** Props for the content of a dialog. Call it in a component that exists only while the dialog is open. */

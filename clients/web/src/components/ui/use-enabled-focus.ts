@@ -2,8 +2,9 @@
 import { type RefObject, useLayoutEffect } from 'react';
 
 export function useEnabledFocus(box: RefObject<HTMLElement | null>): void {
+  // Read before the button is disabled: some browsers take the focus from it at once.
+  const focused = document.activeElement;
   useLayoutEffect(() => {
-    const focused = document.activeElement;
     if (!focused?.matches('button:disabled') || !box.current?.contains(focused)) return;
     box.current.querySelector<HTMLElement>('button:enabled')?.focus();
   });

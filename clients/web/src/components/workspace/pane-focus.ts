@@ -1,6 +1,7 @@
 // The focus within a pane: on its content, which is a terminal or a prompt, or on the buttons of its header. Tab belongs to
 // the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { loseKeysFor } from '@/lib/focus/writing.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
 /** Terminals send no key of this form to programs. */
@@ -72,7 +73,9 @@ export function usePassFocusOn<Part extends HTMLElement>(): RefObject<Part | nul
   useLayoutEffect(() => {
     const element = part.current;
     return () => {
-      if (element?.contains(document.activeElement)) focusPaneContent(element);
+      if (!element?.contains(document.activeElement)) return;
+      loseKeysFor(element);
+      focusPaneContent(element);
     };
   }, []);
   return part;

@@ -4,6 +4,7 @@ import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { AgentSnapshot } from '@corvantile/state/acp/agent-session.ts';
 import { isJsonObject, type JsonObject } from '@corvantile/state/messages/json-text.ts';
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 import type { AcpPlanStep } from './acp-session.ts';
 import { type AcpSessionState, useAcpSessionStore } from './acp-session-store.ts';
 import { dispatchQuenbyRelayEvent } from './quenby-console-store.ts';
@@ -72,6 +73,9 @@ export function dispatchAcpEvent(store: AcpSessionState, podKey: string, payload
       store.addLog(podKey, level, text('message'));
       break;
     }
+    case 'messageTooLarge':
+      store.addLog(podKey, 'error', storeText('acp.activityStream.tooLarge'));
+      break;
     case 'configChanged':
       store.updateConfiguration(podKey, { permissionMode: text('permissionMode'), model: text('model') });
       break;

@@ -2,6 +2,7 @@
 import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
+import { mayTakeFocus } from '@/lib/workspace/may-take-focus.ts';
 import { collectEarlyTyping } from './early-typing.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 import { useTerminalResize } from './use-terminal-resize.ts';
@@ -46,15 +47,15 @@ export function useTerminal(
     if (!container) return;
     let isOver = false;
     let built: PodTerminal | undefined;
-    const early = isFocusWanted.current && !isTypingElsewhere() ? collectEarlyTyping(container) : undefined;
+    const early =
+      isFocusWanted.current && mayTakeFocus(container) ? collectEarlyTyping(container, podKey) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
       if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
       if (early?.hasFocus) built.emulator.focus();
-      const typed = early?.end();
-      if (typed) built.emulator.input(typed);
+      early?.end();
       setTerminal(built);
     };
     void build();
@@ -85,13 +86,8 @@ export function useTerminal(
     if (isLeft) terminal.emulator.blur();
   }, [terminal, isActive]);
 
-  const lastRequest = useRef(focusRequest);
   useEffect(() => {
-    const isChosen = focusRequest !== lastRequest.current;
-    lastRequest.current = focusRequest;
-    if (!terminal || !focusRequest) return;
-    if (isTypingElsewhere() && (!isChosen || isInPaneOf(terminalRef.current))) return;
-    terminal.emulator.focus();
+    if (terminal && focusRequest && mayTakeFocus(terminalRef.current)) terminal.emulator.focus();
   }, [terminal, focusRequest]);
 
   const syncSize = useTerminalResize(terminal, terminalRef, isActive, fontSize);
@@ -102,19 +98,4 @@ export function useTerminal(
     terminal.emulator.focus();
   }, [terminal]);
   return { terminalRef, terminal, connectionStatus, isRunnerDisconnected, syncSize, reconnect };
-}
-
-/** Such as in the search over the terminal. */
-function isInPaneOf(container: HTMLElement | null): boolean {
-  return container?.closest('[data-pane]')?.contains(document.activeElement) ?? false;
-}
-
-/** A terminal that has just loaded must not take the focus while the user types or uses a menu elsewhere. */
-function isTypingElsewhere(): boolean {
-  const focused = document.activeElement;
-  return (
-    focused instanceof HTMLElement &&
-    (focused.isContentEditable ||
-      focused.matches('input, textarea, select, [role="dialog"] *, [role="menu"], [role="menu"] *'))
-  );
 }

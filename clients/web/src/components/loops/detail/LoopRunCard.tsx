@@ -28,17 +28,16 @@ export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) =>
   const tone = runTone(run.status);
   const isTinted = tone === 'info' || tone === 'warning';
   const mutedText = isTinted ? '' : 'text-muted-foreground';
-  // Runs that are under way have two buttons, and rarely a result yet.
-  const hasRoom = isUnderWay(run.status)
-    ? { title: '@xl:w-44 @xl:flex-none', outcome: '@xl:block' }
-    : { title: '@sm:w-44 @sm:flex-none', outcome: '@sm:block' };
   return (
     <article
       aria-label={`#${run.run_number}`}
-      className={cn('flex min-h-14 items-center gap-3 rounded-md border px-3 py-2', CARD_LOOKS[tone])}
+      className={cn(
+        'flex min-h-14 flex-wrap items-center gap-x-3 gap-y-1 rounded-md border px-3 py-2',
+        CARD_LOOKS[tone],
+      )}
     >
       <span className={cn('size-2 shrink-0 rounded-full', TONES[tone].dotColor)} />
-      <div className={cn('min-w-0 flex-1', hasRoom.title)}>
+      <div className="min-w-0 flex-1 @3xl:w-44 @3xl:flex-none">
         <p
           className={cn(
             'truncate font-medium tabular-nums',
@@ -55,7 +54,7 @@ export const LoopRunCard = memo(({ run, onOpen, onCancel }: LoopRunCardProps) =>
         </p>
       </div>
       <RunPlace run={run} className={mutedText} />
-      <RunOutcome run={run} className={cn(mutedText, hasRoom.outcome)} />
+      <RunOutcome run={run} className={mutedText} />
       <div className="flex shrink-0 gap-2">
         {onCancel && isUnderWay(run.status) && (
           <Button variant="outline" size="sm" className="text-foreground" onClick={() => onCancel(run.id)}>
@@ -94,12 +93,18 @@ function RunPlace({ run, className }: RunPartProps) {
   );
 }
 
+/** Below the rest, with the whole width of the card, until there is room beside it. */
 function RunOutcome({ run, className }: RunPartProps) {
   const t = useTranslations('loops');
   const outcome = run.exit_summary || run.error_message || t('noArtifact');
   return (
-    <div className={cn('hidden min-w-0 flex-1 text-xs', className)}>
-      <p className="truncate" title={outcome}>
+    <div
+      className={cn(
+        'order-last @3xl:order-none @sm:block hidden min-w-0 @3xl:flex-1 basis-full @3xl:pl-0 pl-5 text-xs',
+        className,
+      )}
+    >
+      <p className="line-clamp-4 break-words" title={outcome}>
         {outcome}
       </p>
       {run.resolved_prompt && (

@@ -1,0 +1,105 @@
+// @vitest-environment jsdom
+import { fireEvent } from '@testing-library/dom';
+import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import { followWriting, isWriting, loseKeysFor } from './writing.ts';
+
+let now = 0;
+
+beforeAll(() => followWriting());
+beforeEach(() => {
+  now += 10_000;
+  vi.spyOn(performance, 'now').mockImplementation(() => now);
+  document.body.innerHTML =
+    '<button id="send">Send</button><a id="link" href="#x">x</a><textarea id="note"></textarea><input id="name">' +
+    '<div data-block-page><p id="one" tabindex="0"></p><p id="two" tabindex="0"></p></div>';
+  for (const line of document.querySelectorAll('p')) Object.assign(line, { isContentEditable: true });
+});
+
+const at = (id: string) => document.getElementById(id)!;
+
+/** Types keys, one every 100 ms, wherever the focus is; returns those that reach it. */
+function type(keys: readonly string[] | string, { repeat = false } = {}): string {
+  let arrived = '';
+  for (const key of keys) {
+    now += 100;
+    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
+    Object.defineProperty(event, 'timeStamp', { value: now });
+    if ((document.activeElement ?? document.body).dispatchEvent(event)) arrived += key;
+  }
+  return arrived;
+}
+
+function focus(id: string): void {
+  at(id).focus();
+  if (document.activeElement !== at(id)) throw new Error(`"${id}" can't have the focus`);
+}
+
+it('lets a text press no button or link, but Tab and then Space does', () => {
+  focus('send');
+  expect(type('fix bugs')).toBe('fixbugs');
+  expect(type(['Enter'])).toBe('');
+  focus('link');
+  expect(type(['a', 'Enter'])).toBe('a');
+  expect(type(['Tab', ' '])).toBe('Tab ');
+  type('a');
+  now += 1000;
+  expect(type(' ')).toBe(' ');
+});
+
+it('keeps the rest of a text from another place until the user pauses', () => {
+  focus('note');
+  expect(type('half')).toBe('half');
+  at('note').remove();
+  focus('name');
+  expect(type('of it')).toBe('');
+  now += 1000;
+  expect(type('new')).toBe('new');
+});
+
+it('follows a text from line to line on a page, and where the user goes with it', () => {
+  focus('one');
+  type('# ');
+  focus('two');
+  expect(type('Title')).toBe('Title');
+  fireEvent.pointerDown(at('note'));
+  focus('note');
+  type('ab');
+  fireEvent.pointerDown(at('name'));
+  focus('name');
+  expect(type('cd')).toBe('cd');
+  type(['Enter']);
+  focus('note');
+  expect(type('ef')).toBe('ef');
+});
+
+it('lets a held key act only where it was pressed, unless it moves the focus', () => {
+  focus('send');
+  type(['Enter']);
+  focus('note');
+  expect(type(['Enter', 'Enter'], { repeat: true })).toBe('');
+  focus('send');
+  type(['ArrowDown']);
+  focus('link');
+  expect(type(['ArrowDown'], { repeat: true })).toBe('ArrowDown');
+});
+
+it('drops what is typed when a request disappears that the user has not answered', () => {
+  fireEvent.click(at('link'));
+  loseKeysFor(at('send'));
+  focus('note');
+  expect(type(['Enter', 'a'])).toBe('');
+  now += 1000;
+  fireEvent.click(at('send'));
+  loseKeysFor(at('send'));
+  expect(type('b')).toBe('b');
+});
+
+it('knows that the user writes in a field that they typed into or chose', async () => {
+  focus('note');
+  expect(isWriting()).toBe(false);
+  type('a');
+  expect(isWriting()).toBe(true);
+  fireEvent.pointerDown(at('send'));
+  focus('send');
+  await vi.waitFor(() => expect(isWriting()).toBe(false));
+});

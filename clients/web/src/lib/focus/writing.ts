@@ -1,0 +1,176 @@
+// Where the user writes. The focus moves by an action of the user alone: events, replies and lists that have loaded ask
+// `isWriting` before they move it. And a text stays whole: what follows within a second belongs to the field in which the
+// text began, so when that field is gone, the rest presses no button and ends up in no other field.
+import { isTextField } from './text-field.ts';
+
+/** Keys that follow each other within this time belong to the same text. */
+const SAME_TEXT_MS = 1000;
+
+/** Fields in which the user goes on after pressing a button with the mouse. Other fields save when they are left. */
+const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]';
+
+const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
+/** While one of these is held, the focus may move on from row to row. */
+const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
+const PRESSES = 'button, a[href], summary, [role="button"], input';
+/** The place of a text that must not arrive anywhere. */
+const NOWHERE = {};
+
+declare global {
+  interface Window {
+    /** What was pressed before the window's code had loaded, from `first-paint.js`. */
+    firstKeys?: KeyboardEvent[] | undefined;
+  }
+}
+
+/** The field that the user has chosen, or typed into, last. */
+let writtenIn: Element | undefined;
+/** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
+let text: { place: unknown; at: number; early: string } | undefined;
+/** Where the key that is held was pressed. */
+let held: { key: string; place: unknown } | undefined;
+/** What the user has activated last. */
+let activated: Node | undefined;
+
+/** The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. */
+const textPlaceOf = (element: Element | null | undefined) =>
+  isTextField(element) ? (element.closest('[data-text-place], [data-block-page]') ?? element) : undefined;
+
+/** Whether the focused field is the one that the user has chosen or typed into, or they use a dialog or a menu. */
+export function isWriting(): boolean {
+  const focused = document.activeElement;
+  if (focused?.closest('[role="dialog"], [role="alertdialog"], [role="menu"]')) return true;
+  return focused !== null && focused === writtenIn;
+}
+
+/** The user has chosen to write elsewhere, in a field that isn't there yet: it may take the focus. */
+export function endWriting(): void {
+  writtenIn = undefined;
+  text = undefined;
+}
+
+/**
+ * Call it when an element that had the focus has disappeared. Unless the user has just used that element, they didn't expect
+ * it to go, and the keys that they are pressing must do nothing elsewhere.
+ */
+export function loseKeysFor(removed: Node): void {
+  if (activated && removed.contains(activated)) return;
+  text = { place: NOWHERE, at: performance.now(), early: '' };
+}
+
+/** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
+export function loseEarlyText(): void {
+  if (text && text.place === undefined) text.place = NOWHERE;
+}
+
+/**
+ * For a field that has just appeared where the user has chosen to write. Gives what they have typed for it already, with "\r"
+ * for Enter; they go on in the field.
+ */
+export function takeEarlyText(field: Element): string {
+  if (!text || text.place !== undefined || performance.now() - text.at >= SAME_TEXT_MS) return '';
+  text.place = textPlaceOf(field);
+  return text.early;
+}
+
+/** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
+export function fieldThatKeepsKeys(element: EventTarget | null = document.activeElement) {
+  return element instanceof HTMLElement && element.matches(KEEPS_KEYS) ? element : undefined;
+}
+
+/** Alt and Control together are AltGr on some keyboards, and Option writes characters on a Mac. */
+function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (key === 'Enter' || key === 'Backspace' || key === 'Dead') return !ctrlKey && !metaKey && !altKey;
+  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+}
+
+/** Whether the key acts where the user means it. */
+function isMeant(event: KeyboardEvent): boolean {
+  const { key, target, timeStamp } = event;
+  const element = target instanceof Element ? target : undefined;
+  const place = textPlaceOf(element);
+  const pressedIn = place ?? element;
+  if (!event.repeat) held = { key, place: pressedIn };
+  else if (held?.key === key && held.place !== pressedIn && !MOVES.test(key)) return false;
+
+  if (!writes(event)) {
+    text = undefined;
+    if (key === 'Tab') noteChosenField();
+    return true;
+  }
+  const isLetter = key !== 'Enter' && key !== ' ' && key !== 'Backspace';
+  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
+  if (isLetter) text ??= { place, at: timeStamp, early: '' };
+  if (text) {
+    text.at = timeStamp;
+    if (text.place !== place) return false;
+    if (!place) {
+      if (key === 'Backspace') text.early = text.early.slice(0, -1);
+      else text.early += key === 'Enter' ? '\r' : key;
+      // Outside text fields letters may be shortcuts, but a text presses nothing.
+      if (!isLetter && element?.closest(PRESSES)) return false;
+    }
+  }
+  if (place) writtenIn = element;
+  if (key === 'Enter') {
+    if (place) text = undefined;
+    activated = element;
+  }
+  if (isLetter) setTimeout(forgetShortcut, 0, event, text);
+  return true;
+}
+
+function followKey(event: KeyboardEvent): void {
+  if (event.isComposing || MODIFIERS.has(event.key) || isMeant(event)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+/** Outside text fields, a letter that does something is a shortcut and begins no text. */
+function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
+  if (typed && typed === text && typed.place === undefined && event.defaultPrevented) text = undefined;
+}
+
+/** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
+function followInput({ target }: Event): void {
+  const field = target instanceof Element ? target : undefined;
+  if (text?.place !== NOWHERE && text?.place !== textPlaceOf(field)) text = undefined;
+  writtenIn = field;
+}
+
+/** The browser moves the focus after the event. */
+function noteChosenField(): void {
+  setTimeout(() => {
+    const focused = document.activeElement;
+    writtenIn = isTextField(focused) ? focused : undefined;
+  });
+}
+
+function followPress(): void {
+  text = undefined;
+  noteChosenField();
+}
+
+/** In the last phase of the event: some controls react only while its default action is not cancelled. */
+function leaveKeys(event: MouseEvent): void {
+  const isOnButton = event.target instanceof Element && event.target.closest('button') !== null;
+  const hasSelection = document.getSelection()?.type === 'Range';
+  if (event.button === 0 && isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
+}
+
+/** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
+export function followWriting(): void {
+  for (const event of window.firstKeys ?? []) followKey(event);
+  window.firstKeys = undefined;
+  window.addEventListener('keydown', followKey, { capture: true });
+  window.addEventListener('input', followInput, { capture: true });
+  window.addEventListener('pointerdown', followPress, { capture: true });
+  window.addEventListener('mousedown', leaveKeys);
+  window.addEventListener(
+    'click',
+    ({ target }) => {
+      activated = target instanceof Node ? target : undefined;
+    },
+    { capture: true },
+  );
+}
