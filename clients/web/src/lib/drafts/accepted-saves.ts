@@ -28,6 +28,7 @@ const MAX_SAVES = 30;
 interface AcceptedSave extends TextSave {
   number: number;
   at: number;
+  hasAdditions: boolean;
 }
 
 /** A text that the service had, and that is part of what the user has saved since. */
@@ -58,7 +59,8 @@ export class AcceptedSaves {
       0,
       2 * MAX_SAVES,
     );
-    this.#saves = [{ ...save, number, at: Date.now() }, ...this.#saves].slice(0, MAX_SAVES);
+    const hasAdditions = this.#merging.isOverwritten?.(save.over, save.sent, save.over, true) ?? false;
+    this.#saves = [{ ...save, number, at: Date.now(), hasAdditions }, ...this.#saves].slice(0, MAX_SAVES);
   }
 
   /**
@@ -76,11 +78,16 @@ export class AcceptedSaves {
 
   /** The number of the last save that a text includes. */
   #lastSaveIn(text: string, knownAt = Date.now()): number {
-    const isIncluded = ({ sent, over, at }: AcceptedSave) =>
-      sent === text ||
-      Date.now() - at > OVERWRITTEN_WITHIN_MS + 4 * this.#slowest ||
-      !this.#merging.isOverwritten?.(over, sent, text, knownAt - at < CORRECTED_AFTER_MS + 2 * this.#slowest);
-    return this.#saves.find(isIncluded)?.number ?? 0;
+    const { isOverwritten } = this.#merging;
+    const same = this.#saves.find(({ sent }) => sent === text);
+    if (same || !isOverwritten) return (same ?? this.#saves[0])?.number ?? 0;
+    const isMissing = ({ sent, over, at }: AcceptedSave) =>
+      Date.now() - at < OVERWRITTEN_WITHIN_MS + 4 * this.#slowest &&
+      isOverwritten(over, sent, text, knownAt - at < CORRECTED_AFTER_MS + 2 * this.#slowest);
+    // What was only deleted tells nothing.
+    const telling = this.#saves.filter(({ hasAdditions }) => hasAdditions);
+    const included = telling.findIndex((save) => !isMissing(save));
+    return (included === 0 || telling.length === 0 ? this.#saves[0] : telling[included])?.number ?? 0;
   }
 
   /** How long the slowest of the last saves took. */

@@ -1,9 +1,21 @@
 // Autosave for a text that several people may edit: the user's changes are saved while they type. Gives the screen the text
 // to show and, if it can't be saved, the reason.
 
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { useLayoutEffect, useMemo, useReducer } from 'react';
-import { type AutosaveOptions, autosavedTextOf } from './autosaved-text.ts';
-import { subscribeToDraft } from './draft-storage.ts';
+import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import {
+  hasUnsavedText,
+  removeUnsavedText,
+  storeUnsavedText,
+  takeAbandonedTexts,
+  type UnsavedText,
+} from './autosave-storage.ts';
+import { DebouncedSave, type DebouncedSaveOptions } from './debounced-save.ts';
+import { draftKeyOf, subscribeToDraft } from './draft-storage.ts';
+import { WINDOW_ID } from './open-windows.ts';
+import { type TextMerging, TextVersions } from './text-versions.ts';
 
 export interface Autosave {
   /** The user's text until the service has it, then the text of the service. Never older than what the user has typed. */
@@ -16,6 +28,179 @@ export interface Autosave {
   /** Drops what is not saved yet, because the record is deleted. */
   discard: () => void;
 }
+
+export interface AutosaveOptions extends Omit<DebouncedSaveOptions, 'onPause' | 'onOutcome'>, TextMerging {
+  /** Fetches the text that the service has now, to merge with it: events about other users' changes take a while. */
+  latest?: () => Promise<string>;
+}
+
+/** After the service was out of reach. */
+const RETRY_MS = 10_000;
+
+/** By the key of the hook. A text stays here until it is saved, even when its screen has closed. */
+const autosavedTexts = new Map<string, AutosavedText>();
+
+/** Resolves when the window closes, which can't wait for replies any more. */
+let closing = Promise.withResolvers<undefined>();
+/** Set until the user types again: the window may stay open after all. */
+let isClosing = false;
+
+/** A text that one user edits in this window. From the first pause in typing, what is not saved is stored on the disk. */
+export class AutosavedText {
+  readonly saver: DebouncedSave;
+  readonly versions: TextVersions;
+  /** The author. The text is neither shown to other users nor saved in their name. */
+  readonly userId = readCurrentUser()?.id;
+  readonly draftKey: string;
+  /** Renders the screen that shows the text. Undefined while no screen does. */
+  listener: (() => void) | undefined;
+  readonly #key: string;
+  readonly #options: AutosaveOptions;
+  readonly #id: string = crypto.randomUUID();
+  #isStored = false;
+  #retry: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(key: string, stored: string, options: AutosaveOptions) {
+    this.#key = key;
+    this.#options = options;
+    this.draftKey = draftKeyOf('refused-texts', key);
+    this.versions = new TextVersions(options, stored);
+    this.saver = new DebouncedSave({
+      delayMs: options.delayMs,
+      save: (text) => this.#save(text),
+      onPause: () => this.store(),
+      onOutcome: () => this.#settle(),
+    });
+  }
+
+  /** When saving has failed and no screen shows the text here any more, another window may take it over. */
+  get #isTakenOver(): boolean {
+    return this.saver.failure !== undefined && this.#isStored && !hasUnsavedText(this.draftKey, this.#id);
+  }
+
+  /** To be called at each render, with the text of the service. Returns the text to show. */
+  show(stored: string): string {
+    this.versions.show(stored);
+    if (this.saver.unsaved === undefined) {
+      const overwritten = this.versions.rebase();
+      if (overwritten !== undefined) this.saver.write(overwritten);
+    }
+    return this.saver.unsaved ?? stored;
+  }
+
+  attach(render: () => void): void {
+    if (this.#isTakenOver) this.discard();
+    this.listener = render;
+    if (this.saver.failure !== undefined) this.store();
+    this.takeOverAbandoned();
+  }
+
+  flush(): void {
+    if (!this.listener && this.#isTakenOver) this.discard();
+    else this.saver.flush();
+  }
+
+  discard(): void {
+    this.saver.discard();
+    this.store();
+  }
+
+  /** Stores the unsaved text on the disk, or removes it from there once it is saved. */
+  store(): void {
+    const { unsaved: text, failure } = this.saver;
+    const isAbandoned = isClosing || (!this.listener && failure !== undefined);
+    const window = isAbandoned ? undefined : WINDOW_ID;
+    if (text === undefined) removeUnsavedText(this.draftKey, this.#id);
+    else
+      this.#isStored = storeUnsavedText(this.draftKey, {
+        ...this.versions.editBase,
+        id: this.#id,
+        text,
+        window,
+      });
+  }
+
+  /** Continues with the texts that other windows could not save. */
+  takeOverAbandoned(): void {
+    const { merge } = this.#options;
+    if (isClosing) return;
+    // Two texts that can't be merged are saved one after the other.
+    if (!merge && this.saver.unsaved !== undefined) return;
+    const abandoned = takeAbandonedTexts(this.draftKey);
+    if (abandoned.length === 0) return;
+    for (const text of abandoned) this.#takeOver(text);
+    this.store();
+    this.listener?.();
+  }
+
+  #takeOver(abandoned: UnsavedText): void {
+    const own = this.saver.unsaved;
+    if (own === undefined) {
+      this.versions.resume({ base: abandoned.base, unanswered: abandoned.unanswered });
+      this.saver.write(abandoned.text);
+    } else {
+      this.saver.write(this.versions.mergeAbandoned(own, abandoned));
+    }
+  }
+
+  async #save(text: string): Promise<void> {
+    const { latest, save } = this.#options;
+    const newest = latest && (await Promise.race([latest(), closing.promise]));
+    if (readCurrentUser()?.id !== this.userId) throw new Error('Signed out before the text was saved');
+    // The window closes and has sent the last text separately, which this older one must not overwrite.
+    if (latest && newest === undefined && this.saver.unsaved !== text) return;
+    const begun = this.versions.beginSave(text, newest);
+    // If the reply is lost, the next window has to know what was sent.
+    if (!isClosing || hasUnsavedText(this.draftKey, this.#id)) this.store();
+    await save(begun.sent);
+    this.versions.endSave(begun);
+  }
+
+  #settle(): void {
+    clearTimeout(this.#retry);
+    this.store();
+    const { unsaved, failure } = this.saver;
+    if (this.listener) this.listener();
+    else if (unsaved === undefined && autosavedTexts.get(this.#key) === this)
+      autosavedTexts.delete(this.#key);
+    // No screen shows the failure and offers to retry.
+    else if (isServiceAway(failure)) this.#retry = setTimeout(() => this.flush(), RETRY_MS);
+  }
+}
+
+/** The one that is known by this key if its text is unsaved, otherwise a new one. */
+export function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
+  const known = autosavedTexts.get(key);
+  if (known?.userId === readCurrentUser()?.id && known?.saver.unsaved !== undefined) return known;
+  isClosing = false;
+  const added = new AutosavedText(key, stored, options);
+  autosavedTexts.set(key, added);
+  return added;
+}
+
+function textsOfCurrentUser(): AutosavedText[] {
+  const userId = readCurrentUser()?.id;
+  return [...autosavedTexts.values()].filter((text) => text.userId === userId);
+}
+
+function saveUnsavedTexts(): void {
+  for (const text of textsOfCurrentUser()) text.flush();
+}
+
+/** The host takes no requests from a closed window, so everything is sent before it closes. */
+function saveBeforeClosing(): void {
+  isClosing = true;
+  for (const text of textsOfCurrentUser()) {
+    // This window won't learn whether the save fails.
+    if (text.saver.unsaved !== undefined) text.store();
+    text.saver.flushLast();
+  }
+  closing.resolve(undefined);
+  closing = Promise.withResolvers();
+}
+
+window.addEventListener('beforeunload', saveBeforeClosing);
+reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveUnsavedTexts });
 
 /**
  * `key` identifies the text in the whole window, so it has to include the organisation. `stored` is the text that the service
@@ -38,7 +223,10 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
   }, [autosaved]);
   const actions = useMemo(
     () => ({
-      write: (changed: string) => autosaved.write(changed),
+      write(text: string) {
+        isClosing = false;
+        autosaved.saver.write(text);
+      },
       retry: () => autosaved.saver.flush(),
       discard: () => autosaved.discard(),
     }),

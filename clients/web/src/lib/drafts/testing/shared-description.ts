@@ -8,7 +8,7 @@ import {
   mergeDocumentTexts,
 } from '@/components/block-editor/document-versions.ts';
 import type { SharedText, Writer } from '@/lib/testing/writing-trial.ts';
-import { type AutosavedText, autosavedTextOf } from '../autosaved-text.ts';
+import { type AutosavedText, autosavedTextOf } from '../use-autosave.ts';
 
 interface Line {
   id: string;
@@ -118,6 +118,6 @@ class DescriptionWindow {
     const next = isFull ? [lineOf(`${this.#writer.index} ${++this.#newLines}`, '')] : [];
     lines.splice(at, 1, { ...line, content: lineOf('', text).content }, ...next);
     this.#shown = JSON.stringify(lines);
-    this.text.write(this.#shown);
+    this.text.saver.write(this.#shown);
   }
 }
