@@ -7,6 +7,7 @@ import {
 import { beforeEach, describe, expect, it } from 'vitest';
 import { encodeMessage } from '../messages/encoded.ts';
 import type { JsonObject } from '../messages/json-text.ts';
+import { dice } from '../testing/dice.ts';
 import { type AppliedOp, BlockCache, type FetchOps } from './block-cache.ts';
 import { type Block, type BlockRef, blockRefToProto, blockToProto } from './block-records.ts';
 
@@ -253,15 +254,6 @@ class Service {
       refs: encodeMessage(UpsertRefsRequestSchema, { refs, knownOp }),
     };
   }
-}
-
-/** Numbers that look random and are the same in every run. */
-function dice(seed: number): (sides: number) => number {
-  let state = seed;
-  return (sides) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * sides);
-  };
 }
 
 it.each(Array.from({ length: 40 }, (_, seed) => seed))(

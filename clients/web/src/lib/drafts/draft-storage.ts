@@ -7,8 +7,8 @@
 // - `message-drafts.ts` has the drafts of messages, prompts and comments, and keeps what was sent until the service has
 //   confirmed it. The rules for that are in `draft-record.ts`.
 // - `use-autosave.ts` saves texts by itself while the user types, such as descriptions. It debounces with
-//   `debounced-save.ts`, merges with what others write by `text-versions.ts` and `accepted-saves.ts`, and stores what could not
-//   be saved through `autosave-storage.ts`.
+//   `debounced-save.ts`, merges with what others write by `text-versions.ts`, and stores what could not be saved through
+//   `autosave-storage.ts`.
 // - `form-draft.ts` keeps half-filled forms of dialogs, in memory only.
 // - `pending-files.ts` keeps files that were chosen and not uploaded yet.
 

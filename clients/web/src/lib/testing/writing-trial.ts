@@ -1,6 +1,7 @@
 // Several users write at the same place, over lines with delays, cuts and lost answers. Counts what becomes of their words.
 
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
+import { type Dice, dice } from '@corvantile/state/testing/dice.ts';
 import { sleep, VirtualClock } from './virtual-clock.ts';
 
 export interface WritingTrial {
@@ -31,17 +32,6 @@ export interface SharedText {
   /** What the service has in the end. */
   stored(): string;
   close(): void;
-}
-
-/** Gives numbers below `sides`, which look random. */
-type Dice = (sides: number) => number;
-
-function diceOf(seed: number): Dice {
-  let state = seed;
-  return (sides) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * sides);
-  };
 }
 
 const SYLLABLES = 'ba cro de fi gu hal jo ku lem mi no pra qui ros su tev ul vo wyn xa ye zim'.split(' ');
@@ -120,7 +110,7 @@ export async function runWritingTrial(
 ): Promise<Outcome> {
   const clock = new VirtualClock();
   try {
-    const roll = diceOf(trial.seed);
+    const roll = dice(trial.seed);
     const line = { ...trial, failures: 0 };
     const writers = trial.delays.map((_delay, index) => new Writer(index, line, roll));
     const text = await clock.waitFor(Promise.resolve(open(writers)));
