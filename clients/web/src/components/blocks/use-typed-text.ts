@@ -33,6 +33,8 @@ interface Typing {
   known: string;
   /** The text in the field at that time. It differs from `known` only during a composition. */
   shown: string;
+  /** What the field made of `shown`: some have blanks for line ends, or other line ends. */
+  held: string;
   /** The value at that time. A different value means that another user has changed the text. */
   given: string;
   /** Where the user's last change ends in `shown`. */
@@ -42,6 +44,14 @@ interface Typing {
   isComposing: boolean;
   /** Whether the user has typed since the field got the focus. */
   hasTyped: boolean;
+}
+
+/** The text that was shown, with what the user has changed in the field. */
+function typedText({ shown, held }: Pick<Typing, 'shown' | 'held'>, typed: string): string {
+  if (typed === held) return shown;
+  if (held.length !== shown.length) return typed;
+  const { start, end, text } = spliceBetween(held, typed);
+  return shown.slice(0, start) + text + shown.slice(end);
 }
 
 const PAUSE_MS = 300;
@@ -72,6 +82,7 @@ export function useTypedText<Field extends HTMLElement>(
     const state: Typing = {
       known: value,
       shown: value,
+      held: value,
       given: value,
       isComposing: false,
       hasTyped: false,
@@ -83,7 +94,7 @@ export function useTypedText<Field extends HTMLElement>(
       if (!field.current) return;
       const { value: given, onChange, isExact } = latest.current;
       const theirs = given === state.given ? state.known : given;
-      const typed = textAccess.read(field.current);
+      const typed = typedText(state, textAccess.read(field.current));
       const before = state.shown;
       const own = spliceBetween(before, typed);
       // When the user continues a word, text that another user has inserted at its end goes behind it, so the word
@@ -96,6 +107,7 @@ export function useTypedText<Field extends HTMLElement>(
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) textAccess.show(field.current, merged);
+      state.held = textAccess.read(field.current);
       if (merged !== theirs) onChange(merged, { former: theirs, ...rules });
     };
     const onInput = () => {
@@ -128,7 +140,9 @@ export function useTypedText<Field extends HTMLElement>(
     state.known = value;
     state.shown = value;
     state.given = value;
-    if (field.current) textAccess.show(field.current, value);
+    if (!field.current) return;
+    textAccess.show(field.current, value);
+    state.held = textAccess.read(field.current);
   }, [value, typing, field, textAccess]);
 
   // Saves the last words before the field unmounts.
@@ -136,7 +150,8 @@ export function useTypedText<Field extends HTMLElement>(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      offerCopyIfRemoved(blockAround(field.current)?.id, textAccess.read(field.current));
+      const typed = typedText(typing.state, textAccess.read(field.current));
+      offerCopyIfRemoved(blockAround(field.current)?.id, typed);
     },
     [typing, field, textAccess],
   );
