@@ -236,3 +236,12 @@ it.each([
     expect(merged).toHaveLength(above.length + 3);
   }
 });
+
+it('keeps two pictures of the same name that are uploaded at the same time', () => {
+  const uploaded = (url: string) => [{ id: 'end', type: 'image', props: { name: 'image.png', url } }];
+  const merged = mergeEverywhere(uploaded(''), uploaded('/mira'), uploaded('/jonas'));
+  expect(merged.map(({ props }) => props)).toEqual(
+    [...uploaded('/jonas'), ...uploaded('/mira')].map(({ props }) => props),
+  );
+  expect(mergeEverywhere(uploaded(''), uploaded(''), uploaded('/mira'))).toEqual(uploaded('/mira'));
+});

@@ -13,10 +13,13 @@ export function separateInserted(base: readonly Line[], one: readonly Line[], ot
   for (const line of one) {
     const before = former.get(line.id);
     const twin = theirs.get(line.id);
-    if (!twin || (before && !holdsText(before.part)) || isSameThing(line.part, twin.part)) continue;
+    // A file without an address was being uploaded: both may have pasted one of the same name.
+    const isKnown = before && !holdsText(before.part) && fileOf(before.part).url !== '';
+    if (!twin || isKnown || isSameThing(line.part, twin.part)) continue;
     const texts = [line, twin].filter(({ part }) => holdsText(part));
     // What was written in the former line gets a line of its own when the lines are merged.
     if (texts.length === 2 || (texts.length === 1 && before)) continue;
+    if (before) before.pieces = [];
     const moved = rankOf(line) < rankOf(twin) ? line : twin;
     moved.id = `${moved.id}-${hashOf(rankOf(moved))}`;
   }
