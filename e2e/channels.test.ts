@@ -47,6 +47,17 @@ it('a private channel appears for its members', async () => {
   await channel(other, 'harbour-plans').waitFor();
 });
 
+it('a search finds a public channel that was just created', async () => {
+  await mira.getByRole('button', { name: 'New Channel' }).click();
+  await mira.getByLabel('Channel Name').fill('regatta');
+  await mira.keyboard.press('Enter');
+  await mira.getByRole('heading', { name: 'regatta' }).waitFor();
+  await other.getByPlaceholder('Search channels...').fill('regatta');
+  await channel(other, 'regatta').waitFor();
+  await other.getByPlaceholder('Search channels...').fill('');
+  await channel(mira, 'harbour-plans').click();
+});
+
 it('a text with a mention arrives, counts as unread, and is read', async () => {
   await mira.keyboard.type('Look, @jon');
   await mira.getByRole('option', { name: /Jonas/ }).waitFor();
@@ -84,6 +95,25 @@ it('an agent that is spoken to answers in its channel', async () => {
   await mira.keyboard.type('what do you have?');
   await mira.keyboard.press('Enter');
   await message(mira, /Refund bug.*files here/).waitFor();
+});
+
+it('in a narrow window the rail covers the conversation only while the user wants it', async () => {
+  await mira.setViewportSize({ width: 1120, height: 700 });
+  const rail = mira.getByRole('main').getByRole('complementary');
+  const more = mira.getByRole('main').locator('header').getByRole('button', { name: 'More' });
+  const field = mira.getByRole('main').getByRole('textbox').last();
+  await rail.waitFor({ state: 'detached' });
+  await more.click();
+  await rail.getByRole('button', { name: /^Channel Pods/ }).click();
+  await mira.keyboard.press('Escape');
+  expect(await rail.isVisible()).toBe(true);
+  await mira.keyboard.press('Escape');
+  await rail.waitFor({ state: 'detached' });
+  await mira.keyboard.type('typed on');
+  await expect.poll(() => field.inputValue()).toBe('typed on');
+  await field.fill('');
+  await mira.setViewportSize({ width: 1280, height: 800 });
+  await rail.waitFor();
 });
 
 it('a draft is there again after a restart, and so is what was said last', async () => {

@@ -1,4 +1,4 @@
-// A repository is imported and gets what agents need in it; the code host reports a merge request to a pod's panel.
+// A repository is imported and gets what agents need in it, or can't be cloned; the code host reports a merge request to a pod's panel.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
@@ -71,4 +71,33 @@ it('sets up a webhook by hand, and a merge request arrives on the panel of its p
   });
   expect(status).toBe(204);
   await main().getByText('Refund twice, charge once').waitFor();
+});
+
+it('tells why the repository of a pod could not be cloned', async () => {
+  await page.getByRole('link', { name: 'Infra' }).click();
+  await page.getByRole('tab', { name: 'Repositories' }).click();
+  await page.getByRole('button', { name: 'Import Repository' }).click();
+  await dialog().getByRole('button', { name: 'Enter Manually' }).click();
+  await dialog().getByLabel('Clone URL').fill('file:///no/such/project');
+  await dialog().getByLabel('Repository Name').fill('engine');
+  await dialog().getByLabel('Slug').fill('ada/engine');
+  await dialog().getByRole('button', { name: 'Continue' }).click();
+  await dialog().getByRole('button', { name: 'Import Repository' }).click();
+  await page.getByRole('button', { name: 'ada/engine' }).waitFor();
+
+  await page.getByRole('link', { name: 'Workspace' }).click();
+  await page.getByRole('button', { name: 'New Pod' }).first().click();
+  await dialog().getByRole('combobox', { name: 'Select Agent' }).click();
+  await page.getByRole('option', { name: 'Claude Code' }).click();
+  await dialog().getByRole('button', { name: 'Advanced Options' }).click();
+  await dialog().getByRole('combobox', { name: 'Select Repository' }).click();
+  await page.getByRole('option', { name: 'ada/engine' }).click();
+  await dialog().getByRole('button', { name: 'Create Pod' }).click();
+  await page.getByText('engine could not be cloned').waitFor();
+  // The pod's pane has closed; the notification opens it again.
+  await page.getByRole('button', { name: '→' }).click();
+  await main()
+    .getByRole('alert')
+    .getByText("'/no/such/project' does not appear to be a git repository")
+    .waitFor();
 });

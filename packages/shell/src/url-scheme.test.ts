@@ -19,12 +19,19 @@ it.runIf(process.platform === 'linux')(
         `#!/bin/sh\necho "$3" ${status} >> "${calls}"\nexit ${status}\n`,
       );
       await chmod(join(folder, 'xdg-mime'), 0o755);
-      return registerUrlScheme({ appName: 'Sample', scheme: 'sample', command: ['/sample'] });
+      return registerUrlScheme({
+        appName: 'Sample',
+        scheme: 'sample',
+        command: ['/Größe/sample', '--', 'a "b" $c'],
+      });
     };
     await expect(start(1)).rejects.toThrow('xdg-mime ended with status 1');
     await start(0);
     await start(0);
     expect(await readFile(calls, 'utf8')).toBe('x-scheme-handler/sample 1\nx-scheme-handler/sample 0\n');
+    // xdg-open takes quotes for part of a program's name, so only what needs them has them.
+    const entry = await readFile(join(folder, 'applications', 'sample-link.desktop'), 'utf8');
+    expect(entry).toContain(String.raw`Exec=/Größe/sample -- "a \\"b\\" \\$c" %u`);
     await rm(folder, { recursive: true });
   },
 );

@@ -37,8 +37,12 @@ function desktopEntry({ appName, scheme, command }: SchemeHandler): string {
   ].join('\n')}\n`;
 }
 
-/** Two readers take the value apart: the one of the file, then the one of the command. */
+/**
+ * Two readers take the value apart: the one of the file, then the one of the command. Without a desktop environment,
+ * xdg-open does it itself and takes quotes for part of the program's name: only a part that needs quotes has them.
+ */
 function quoteForDesktopEntry(part: string): string {
+  if (part && !/[\s"'\\<>~|&;$*?#()`%]/.test(part)) return part;
   const forCommand = part.replace(/["`$\\]/g, '\\$&').replaceAll('%', '%%');
   return `"${forCommand.replaceAll('\\', '\\\\')}"`;
 }

@@ -104,7 +104,7 @@ test('what a hosting service would refuse is refused: an old token, a repository
   await expect(owner.calls(RepoSkillService).installSkillFromGitHub(skill)).rejects.toThrow('no repository');
   for (const [httpCloneUrl, reason] of [
     [url, 'There is no repository'],
-    ['file:///etc', 'no address of a git repository'],
+    ['/etc', 'no address of a git repository'],
     ['ssh://-oProxyCommand=x', 'no address of a git repository'],
   ]) {
     const repository = { orgSlug, name: 'deck', slug: 'harbor/deck', httpCloneUrl };

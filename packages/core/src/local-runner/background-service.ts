@@ -63,7 +63,14 @@ RestartSec=5
 WantedBy=default.target
 `,
     );
-    await mustRun('Installing the runner service', 'systemctl', '--user', 'daemon-reload');
+    const { status, complaint } = await runProgram('systemctl', '--user', 'daemon-reload');
+    if (status !== 0) {
+      // Containers and small systems have no systemd for their users. Without the unit, another try ends here again.
+      await fs.rm(unitFile(), { force: true });
+      throw new Error(
+        `Keep this running in a terminal instead: "${program}" run. There is no systemd for it (${complaint}).`,
+      );
+    }
     await mustRun('Installing the runner service', 'systemctl', '--user', 'enable', UNIT);
   },
   start: () => mustRun('Starting the runner service', 'systemctl', '--user', 'restart', UNIT),

@@ -142,4 +142,9 @@ it('runs as a user service of the system', async () => {
   expect(await calls()).toContain('--user restart corvantile-runner.service');
   await service.uninstall();
   expect(await service.state()).toBe('not_installed');
+  await standInProgram('systemctl', 'echo "No bus" >&2; exit 1');
+  await expect(service.install('/a/corvantile-runner')).rejects.toThrow(
+    'terminal instead: "/a/corvantile-runner" run',
+  );
+  expect(await service.state()).toBe('not_installed');
 });

@@ -1,26 +1,59 @@
-// Hands a user's default git credential to the git of a pod, through environment variables alone. The hosts for which
-// it is meant are the only ones that see it.
+// Hands a user's default git credential to the git of a pod, through environment variables. The hosts for which it is
+// meant are the only ones that see it.
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { homedir } from 'node:os';
+import { delimiter, join } from 'node:path';
 import type { Store } from '../frame/store.ts';
-import { defaultGitCredential, hostsOf } from '../records/git-credentials.ts';
+import { defaultGitCredential, type GitCredentialRecord, hostsOf } from '../records/git-credentials.ts';
+import type { PodRecord } from '../records/pods.ts';
 
 /** Git runs it as a shell command; the token itself stands in a variable, not in the command. */
 const TOKEN_HELPER =
   '!f() { test "$1" = get && printf "username=x-access-token\\npassword=%s\\n" "$CORVANTILE_GIT_TOKEN"; }; f';
 
-/** Nothing when the runner machine's own git configuration is the default. `keyFolder` is there for an SSH key alone. */
-export function gitAccess(store: Store, userId: bigint, keyFolder: string): Record<string, string> {
-  const credential = defaultGitCredential(store, userId);
-  if (!credential) return {};
+/** `keyFolder` is for what git needs as a file. */
+export function gitAccess(store: Store, pod: PodRecord, keyFolder: string): Record<string, string> {
+  const credential = defaultGitCredential(store, pod.createdById);
+  if (!credential) return machineAccess(keyFolder);
   const hosts = hostsOf(credential.hostPattern) ?? [];
   if (credential.credentialType === 'ssh_key') return keyAccess(credential.secret, hosts, keyFolder);
-  return tokenAccess(credential.secret, hosts);
+  return tokenAccess(credential.secret, tokenSettings(credential, hosts, pod));
 }
 
-function tokenAccess(token: string, hosts: readonly string[]): Record<string, string> {
-  const names =
-    hosts.length > 0 ? hosts.map((host) => `credential.https://${host}.helper`) : ['credential.helper'];
+/** What git finds its configuration, keys and passwords by. */
+const MACHINE_VARIABLES = ['XDG_CONFIG_HOME', 'XDG_RUNTIME_DIR', 'DBUS_SESSION_BUS_ADDRESS', 'SSH_AUTH_SOCK'];
+
+/** Git alone uses the machine's configuration: other programs of the pod keep to the pod's folder. */
+function machineAccess(folder: string): Record<string, string> {
+  if (process.platform === 'win32') return { HOME: homedir() };
+  const { PATH = '' } = process.env;
+  const variables = Object.entries({
+    PATH,
+    HOME: homedir(),
+    ...Object.fromEntries(MACHINE_VARIABLES.map((name) => [name, process.env[name]])),
+  }).flatMap(([name, value]) => (value ? [`${name}=${shellText(value)}`] : []));
+  mkdirSync(folder, { recursive: true, mode: 0o700 });
+  writeFileSync(join(folder, 'git'), `#!/bin/sh\n${variables.join(' ')} exec git "$@"\n`, { mode: 0o700 });
+  return { PATH: folder + delimiter + PATH };
+}
+
+/**
+ * A token that names no hosts is not sent to an address that another user entered: it goes to the pod's own repository
+ * if its owner entered that address, and in a pod without one wherever the owner goes.
+ */
+function tokenSettings(
+  { userId }: GitCredentialRecord,
+  hosts: readonly string[],
+  { origin }: PodRecord,
+): string[] {
+  if (hosts.length > 0) return hosts.map((host) => `credential.https://${host}.helper`);
+  if (!origin) return ['credential.helper'];
+  const { protocol, host } = URL.parse(origin.address) ?? {};
+  return protocol === 'https:' && origin.enteredBy === userId ? [`credential.https://${host}.helper`] : [];
+}
+
+function tokenAccess(token: string, names: readonly string[]): Record<string, string> {
+  if (names.length === 0) return {};
   // The empty one lets git forget the helpers that the machine has.
   const settings = names.flatMap((name) => [[name, ''] as const, [name, TOKEN_HELPER] as const]);
   return {
@@ -42,8 +75,10 @@ function keyAccess(key: string, hosts: readonly string[], folder: string): Recor
   const config = `Host ${names.join(' ') || '*'}\n  IdentityFile "${keyFile}"\n  IdentitiesOnly yes\n`;
   writeFileSync(keyFile, `${key}\n`, { mode: 0o600 });
   writeFileSync(configFile, config, { mode: 0o600 });
-  return { GIT_SSH_COMMAND: `ssh -F '${configFile.replaceAll("'", "'\\''")}'` };
+  return { GIT_SSH_COMMAND: `ssh -F ${shellText(configFile)}` };
 }
+
+const shellText = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
 export function forgetGitKey(keyFolder: string): void {
   rmSync(keyFolder, { recursive: true, force: true });

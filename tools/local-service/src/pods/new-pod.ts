@@ -8,6 +8,7 @@ import { agentNamed } from '../records/agents.ts';
 import { isFull, planOf } from '../records/plans.ts';
 import { conversationLeftBy, isLive, livePodsOn, type PodRecord, podByKey, pods } from '../records/pods.ts';
 import {
+  originOf,
   podRepositoryInfo,
   type RepositoryRecord,
   repositoryBySlug,
@@ -75,6 +76,7 @@ export function createPodFor(
     runner: create(PodRunnerInfoSchema, { id: runner.id, nodeId: runner.nodeId, status: runner.status }),
     createdBy: create(PodCreatedByInfoSchema, { id: user.id, username: user.username, name: user.name }),
     repository: repository ? podRepositoryInfo(repository) : source?.repository,
+    origin: repository ? originOf(repository) : source?.origin,
     ticket: ticket ? podTicketInfo(ticket) : source?.ticket,
     alias: wish.alias?.trim() || source?.alias,
     prompt: layer.prompt,
@@ -104,7 +106,10 @@ function requireQuota({ store }: Backend, org: OrganizationRecord): void {
   const { maxConcurrentPods } = planOf(org);
   const live = pods(store).filter((pod) => pod.orgId === org.id && isLive(pod)).length;
   if (isFull(maxConcurrentPods, live)) {
-    throw problem('CONCURRENT_POD_QUOTA_EXCEEDED', `The plan allows ${maxConcurrentPods} pods at a time`);
+    throw problem(
+      'CONCURRENT_POD_QUOTA_EXCEEDED',
+      `The plan allows ${maxConcurrentPods} pods at a time. End one of them, or choose a larger plan.`,
+    );
   }
 }
 

@@ -13,7 +13,7 @@ export function podEnvironment(
 ): Record<string, string> {
   return {
     ...commonEnvironment(folder),
-    ...gitAccess(store, pod.createdById, keyFolder),
+    ...gitAccess(store, pod, keyFolder),
     ...bundledVariables(store, pod),
   };
 }

@@ -1,5 +1,6 @@
 // Runs the pods of every runner in this process: starts and ends them, keeps their records true and tells clients.
 import { randomBytes } from 'node:crypto';
+import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { create } from '@bufbuild/protobuf';
 import { PodSchema } from '@corvantile/schema/pod';
@@ -13,7 +14,8 @@ import { ConversationFile } from './conversation-file.ts';
 import { forgetGitKey } from './git-access.ts';
 import { podEnvironment } from './pod-environment.ts';
 import type { Ending, PodSession, PodSessionEvents } from './pod-session.ts';
-import { prepareSandbox } from './sandbox.ts';
+import { cloneRepository } from './repository-clone.ts';
+import { prepareSandbox, workFolder } from './sandbox.ts';
 import { ShellSession } from './shell-session.ts';
 
 export interface PodHostParts {
@@ -22,7 +24,7 @@ export interface PodHostParts {
   timers: Timers;
   /** Holds one folder a pod. */
   folder: string;
-  /** How long a pod takes to start, spread over its steps. */
+  /** How long a pod takes to start, spread over its steps; git takes its own time. */
   startMs: number;
   /** Pause between two pieces of an agent's text. */
   agentPaceMs: number;
@@ -52,6 +54,8 @@ const START_STEPS = [
 export class PodHost {
   readonly #parts: PodHostParts;
   readonly #sessions = new Map<string, PodSession>();
+  /** The gits that clone for a pod. */
+  readonly #clones = new Map<string, { abort: AbortController; ended: Promise<void> }>();
   readonly #listeners = new Set<(pod: PodRecord) => void>();
 
   constructor(parts: PodHostParts) {
@@ -138,29 +142,73 @@ export class PodHost {
     }
   }
 
-  dispose(): void {
+  async dispose(): Promise<void> {
     this.#listeners.clear();
+    const clones = [...this.#clones.values()];
+    for (const { abort } of clones) abort.abort();
     for (const session of this.#sessions.values()) session.dispose('with the service');
     this.#sessions.clear();
+    await Promise.all(clones.map(({ ended }) => ended));
     forgetGitKey(join(this.#parts.folder, KEYS));
   }
 
   #start(pod: PodRecord): void {
     const steps = START_STEPS.filter((step) => step.phase !== 'cloning' || pod.repository);
     const pause = this.#parts.startMs / steps.length;
-    for (const [index, step] of steps.entries()) {
-      this.#parts.timers.after(index * pause, () => {
-        if (this.#pod(pod.podKey)?.status !== 'initializing') return;
-        this.#parts.events.publish(pod.orgId, 'pod:init_progress', { podKey: pod.podKey, ...step });
-      });
-    }
-    this.#parts.timers.after(this.#parts.startMs, () => {
+    const take = ([step, ...later]: typeof START_STEPS) => {
       const current = this.#pod(pod.podKey);
       if (current?.status !== 'initializing') return;
-      const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
-      this.#publishStatus('pod:status_changed', running);
-      this.#tryToRun(running, 'first');
-    });
+      if (!step) {
+        const running = this.#change(current, { status: 'running', startedAt: new Date().toISOString() });
+        this.#publishStatus('pod:status_changed', running);
+        this.#tryToRun(running, 'first');
+        return;
+      }
+      this.#parts.events.publish(pod.orgId, 'pod:init_progress', { podKey: pod.podKey, ...step });
+      const goOn = () => this.#parts.timers.after(pause, () => take(later));
+      if (step.phase === 'cloning') this.#clone(current, goOn);
+      else goOn();
+    };
+    this.#parts.timers.after(0, () => take(steps));
+  }
+
+  /** Calls back once the pod's repository is there, and ends the pod when git fails. */
+  #clone(pod: PodRecord, cloned: () => void): void {
+    const { podKey } = pod;
+    const abort = new AbortController();
+    const ended = this.#cloneOnce(pod, abort.signal).then(
+      () => {
+        this.#clones.delete(podKey);
+        cloned();
+      },
+      (error: Error) => {
+        this.#clones.delete(podKey);
+        if (abort.signal.aborted) return;
+        const { message } = error;
+        this.end(podKey, 'error', { code: 'CLONE_FAILED', message });
+        // The pod's pane closes as it ends. A loop tells of its runs itself.
+        if (pod.loop) return;
+        notify(this.#parts, pod.orgId, [pod.createdById], {
+          source: 'task:completed',
+          entityId: podKey,
+          title: `${pod.repository?.name} could not be cloned`,
+          body: message,
+          link: `/workspace?pod=${podKey}`,
+          priority: 'high',
+        });
+      },
+    );
+    this.#clones.set(podKey, { abort, ended });
+  }
+
+  async #cloneOnce(pod: PodRecord, signal: AbortSignal): Promise<void> {
+    const folder = workFolder(this.#sandboxOf(pod), pod);
+    if (!pod.origin || existsSync(folder)) return;
+    const environment = this.#environmentOf(pod);
+    await cloneRepository(
+      { address: pod.origin.address, branch: pod.branchName || 'main', folder, environment },
+      signal,
+    );
   }
 
   #tryToRun(pod: PodRecord, start: Start): void {
@@ -172,10 +220,13 @@ export class PodHost {
   }
 
   #run(pod: PodRecord, start: Start): void {
-    const folder = pod.sandboxPath ?? join(this.#parts.folder, pod.podKey);
-    prepareSandbox(folder, pod);
-    const environment = podEnvironment(this.#parts.store, pod, folder, this.#keyFolder(pod.podKey));
-    const common = { folder, environment, size: { cols: pod.cols || 80, rows: pod.rows || 24 } };
+    const sandbox = this.#sandboxOf(pod);
+    prepareSandbox(sandbox, pod);
+    const common = {
+      folder: workFolder(sandbox, pod),
+      environment: this.#environmentOf(pod),
+      size: { cols: pod.cols || 80, rows: pod.rows || 24 },
+    };
     const events = this.#eventsOf(pod.podKey);
     const session =
       pod.interactionMode === 'acp'
@@ -198,6 +249,14 @@ export class PodHost {
       isUnattended: pod.loop !== undefined,
       paceMs: this.#parts.agentPaceMs,
     };
+  }
+
+  #sandboxOf({ sandboxPath, podKey }: PodRecord): string {
+    return sandboxPath ?? join(this.#parts.folder, podKey);
+  }
+
+  #environmentOf(pod: PodRecord): Record<string, string> {
+    return podEnvironment(this.#parts.store, pod, this.#sandboxOf(pod), this.#keyFolder(pod.podKey));
   }
 
   /** Beside the pod's own folder, so that no agent commits the SSH key with its work. */
@@ -243,6 +302,7 @@ export class PodHost {
   #dropSession(podKey: string, ends: Ending): void {
     this.#sessions.get(podKey)?.dispose(ends);
     this.#sessions.delete(podKey);
+    this.#clones.get(podKey)?.abort.abort();
     forgetGitKey(this.#keyFolder(podKey));
   }
 

@@ -32,13 +32,28 @@ export function hostedRepositories(provider: RepositoryProviderRecord, search = 
     .filter(({ slug }) => slug.includes(wanted));
 }
 
+/** Whether the user has picked a repository from the list of one of these connections, and not typed its address. */
+export function isPickedFrom(
+  providers: readonly RepositoryProviderRecord[],
+  { externalId, httpCloneUrl }: { externalId?: string; httpCloneUrl?: string },
+): boolean {
+  return providers
+    .flatMap((provider) => hostedRepositories(provider))
+    .some((hosted) => hosted.id === externalId && hosted.httpCloneUrl === httpCloneUrl);
+}
+
+/** Refuses what pods can't clone. The repository may also lie on this machine. */
+export function checkCloneAddress(address: string): void {
+  if (!/^file:\/\/\/./.test(address)) checkHosted(address, 'https://, ssh://, git@ or file:///');
+}
+
 /**
  * Refuses what is no address of a repository. No hosting service is called: an address with "missing" in it counts as
  * not found.
  */
-export function checkHosted(address: string): void {
+export function checkHosted(address: string, beginnings = 'https://, ssh:// or git@'): void {
   if (!/^(https?:\/\/|ssh:\/\/|git@)[^\s/:-][^\s]*$/.test(address)) {
-    throw invalid(`"${address}" is no address of a git repository. It begins with https://, ssh:// or git@.`);
+    throw invalid(`"${address}" is no address of a git repository. It begins with ${beginnings}.`);
   }
   if (address.includes('missing')) {
     throw invalid(`There is no repository at ${address}. Check the address, and whether it may be read.`);

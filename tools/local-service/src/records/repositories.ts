@@ -10,6 +10,14 @@ export interface RepositoryRecord extends Repository {
   branches: Branch[];
   /** What the hosting service signs its deliveries with; there since the webhook was first asked for. */
   webhookSecret?: string;
+  /** The user who typed its address: pods clone it. Of a repository with a made-up address they hold a sample. */
+  addressEnteredBy?: bigint | undefined;
+}
+
+/** Where pods clone a repository from. */
+export interface RepositoryOrigin {
+  address: string;
+  enteredBy: bigint;
 }
 
 export interface MergeRequestRecord extends MergeRequest {
@@ -43,6 +51,15 @@ export function visibleRepository(store: Store, orgId: bigint, userId: bigint, i
     throw notFound('Repository');
   }
   return repository;
+}
+
+export function originOf({
+  httpCloneUrl,
+  sshCloneUrl,
+  addressEnteredBy,
+}: RepositoryRecord): RepositoryOrigin | undefined {
+  if (addressEnteredBy === undefined) return undefined;
+  return { address: httpCloneUrl || sshCloneUrl, enteredBy: addressEnteredBy };
 }
 
 /** The repository as a pod's record names it. */

@@ -18,7 +18,7 @@ import { page } from '../frame/paging.ts';
 import { invalid, problem } from '../frame/problem.ts';
 import { newSecret } from '../frame/sessions.ts';
 import type { WebRoute } from '../frame/web-route.ts';
-import { acceptsToken, checkHosted } from '../records/hosted-repositories.ts';
+import { acceptsToken, checkCloneAddress, isPickedFrom } from '../records/hosted-repositories.ts';
 import { isFull, planOf } from '../records/plans.ts';
 import { isLive, pods } from '../records/pods.ts';
 import {
@@ -103,13 +103,19 @@ export const repositoryService: Service = {
           updatedAt: now,
         });
         const branches = [create(BranchSchema, { name: defaultBranch, isDefault: true, isProtected: true })];
-        return repositories(store).add({ ...repository, branches });
+        const connections = repositoryProviders(store).filter(({ userId }) => userId === user.id);
+        const addressEnteredBy = isPickedFrom(connections, repository) ? undefined : user.id;
+        return repositories(store).add({ ...repository, branches, addressEnteredBy });
       },
 
       updateRepository(request, context) {
-        const { repository } = held(request, context);
+        const { repository, user } = held(request, context);
         if (request.name !== undefined && !request.name.trim()) throw invalid('A repository needs a name');
         checkAddresses(request);
+        const httpCloneUrl = request.httpCloneUrl?.trim() ?? repository.httpCloneUrl;
+        const sshCloneUrl = request.sshCloneUrl?.trim() ?? repository.sshCloneUrl;
+        const hasOtherAddress =
+          httpCloneUrl !== repository.httpCloneUrl || sshCloneUrl !== repository.sshCloneUrl;
         return change(repository.id, {
           name: request.name?.trim() ?? repository.name,
           defaultBranch: request.defaultBranch || repository.defaultBranch,
@@ -118,8 +124,9 @@ export const repositoryService: Service = {
               ? repository.ticketPrefix
               : checkedPrefix(request.ticketPrefix),
           isActive: request.isActive ?? repository.isActive,
-          httpCloneUrl: request.httpCloneUrl ?? repository.httpCloneUrl,
-          sshCloneUrl: request.sshCloneUrl ?? repository.sshCloneUrl,
+          httpCloneUrl,
+          sshCloneUrl,
+          addressEnteredBy: hasOtherAddress ? user.id : repository.addressEnteredBy,
         });
       },
 
@@ -275,7 +282,7 @@ function webhookAddress({ address }: Backend, { id }: Repository): string {
 }
 
 function checkAddresses(urls: { httpCloneUrl?: string; sshCloneUrl?: string }): void {
-  for (const url of [urls.httpCloneUrl, urls.sshCloneUrl]) if (url) checkHosted(url.trim());
+  for (const url of [urls.httpCloneUrl, urls.sshCloneUrl]) if (url) checkCloneAddress(url.trim());
 }
 
 function checkedPrefix(prefix = ''): string {

@@ -40,7 +40,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
   const change = (next: (rows: Rows) => Rows, former: (rows: Rows) => Rows = (now) => now) => {
     const now = rowsOf(readBlock(block.id) ?? block);
     const changed = next(now);
-    write({ rows: changed }, { text: tableText(changed), former: former(now) });
+    write({ rows: changed }, { text: tableText(changed), former: former(now), isExact: true });
   };
   const end = { row: rows.length, column: rows[0]!.length };
   return (
@@ -69,6 +69,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                       >
                         <EditableText
                           value={text}
+                          isExact
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
                           onChange={(typed, { former }) => {
                             const withText = (content: string) => (now: Rows) =>

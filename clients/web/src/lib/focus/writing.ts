@@ -17,10 +17,17 @@ const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]'
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
+declare global {
+  interface Window {
+    /** What was pressed before the window's code had loaded, from `first-paint.js`. */
+    firstKeys?: KeyboardEvent[] | undefined;
+  }
+}
+
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
-/** The text that the user is typing: where it began, and when its last key was pressed. */
-let text: { place: unknown; at: number } | undefined;
+/** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
+let text: { place: unknown; at: number; early: string } | undefined;
 /** Where the key that is held was pressed. */
 let held: { code: string; place: unknown } | undefined;
 /** Whether the user's last action was a press of the mouse. */
@@ -53,7 +60,22 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  text = { place: NOWHERE, at: performance.now() };
+  text = { place: NOWHERE, at: performance.now(), early: '' };
+}
+
+/** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
+export function loseEarlyText(): void {
+  if (text && text.place === undefined) text.place = NOWHERE;
+}
+
+/**
+ * For a field that has just appeared where the user has chosen to write. Gives what they have typed for it already, with "\r"
+ * for Enter; they go on in the field.
+ */
+export function takeEarlyText(field: Element): string {
+  if (!text || text.place !== undefined || performance.now() - text.at >= SAME_TEXT_MS) return '';
+  text.place = textPlaceOf(field);
+  return text.early;
 }
 
 /**
@@ -83,6 +105,12 @@ function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
 const isLetter = (event: KeyboardEvent) =>
   writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
 
+function withKey(typed: string, key: string): string {
+  if (key === 'Backspace') return typed.slice(0, -1);
+  if (key === 'Enter') return `${typed}\r`;
+  return key.length === 1 ? typed + key : typed;
+}
+
 /** Whether a key that is held still acts where it was pressed. */
 function isInPlace(event: KeyboardEvent): boolean {
   const { key, code, repeat, target } = event;
@@ -107,14 +135,16 @@ function isMeant(event: KeyboardEvent): boolean {
     return true;
   }
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
+  const isFirst = text === undefined;
+  if (begins || isUnasked) text ??= { place, at: timeStamp, early: '' };
   if (text) {
     text.at = timeStamp;
     if (text.place !== place) return false;
-    // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
-    if (!place && !element?.closest(FOUND_BY_TYPING)) return false;
-  } else if (begins || isUnasked) {
-    text = { place, at: timeStamp };
-    if (!begins) return false;
+    if (!place) {
+      text.early = withKey(text.early, key);
+      // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
+      if (!(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
+    }
   }
   activated = undefined;
   if (place) writtenIn = element;
@@ -143,7 +173,7 @@ function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
 /** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
 function followInput({ target }: Event): void {
   const field = target instanceof Element ? target : undefined;
-  if (text?.place !== textPlaceOf(field)) text = undefined;
+  if (text?.place !== NOWHERE && text?.place !== textPlaceOf(field)) text = undefined;
   writtenIn = field;
 }
 
@@ -171,6 +201,8 @@ function leaveKeys(event: MouseEvent): void {
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
+  for (const event of window.firstKeys ?? []) followKey(event);
+  window.firstKeys = undefined;
   window.addEventListener('keydown', followKey, { capture: true });
   window.addEventListener('input', followInput, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });
