@@ -32,7 +32,7 @@ let text: { place: unknown; at: number; early: string } | undefined;
 let held: { code: string; place: unknown } | undefined;
 /** Whether the user's last action was a press of the mouse. */
 let usesMouse = false;
-/** The control that has the focus again after a dialog was closed with the mouse. */
+/** The button that has the focus again after its dialog was closed with the mouse. */
 let returnedTo: Element | undefined;
 /** What the user has activated, if that was their last action. */
 let activated: Node | undefined;
@@ -83,7 +83,7 @@ export function takeEarlyText(field: Element): string {
  * the dialog again.
  */
 export function noteReturn(element: Element): void {
-  if (usesMouse) returnedTo = element;
+  if (usesMouse && element.matches('button')) returnedTo = element;
 }
 
 /** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
