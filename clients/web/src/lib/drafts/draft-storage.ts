@@ -9,6 +9,7 @@
 // - `use-autosave.ts` saves texts by itself while the user types, such as descriptions. It debounces with
 //   `debounced-save.ts`, merges with what others write by `text-versions.ts`, and stores what could not be saved through
 //   `autosave-storage.ts`.
+// - `leftover-texts.ts` has texts whose place disappeared, for the user to copy.
 // - `form-draft.ts` keeps half-filled forms of dialogs, in memory only.
 // - `pending-files.ts` keeps files that were chosen and not uploaded yet.
 
@@ -32,6 +33,7 @@ export type DraftKind =
   | 'support-files'
   | 'support-tickets'
   | 'inline-edits'
+  | 'leftover-texts'
   | 'open-forms';
 
 try {
