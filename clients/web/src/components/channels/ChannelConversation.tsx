@@ -6,6 +6,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelMessageList, type ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { MessageInput } from './MessageInput.tsx';
 import { focusOnTyping } from './type-to-focus.ts';
+import { UnsentMessage } from './UnsentMessage.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 
 export interface ChannelConversationProps {
@@ -37,10 +38,13 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
   if (currentChannel?.is_member === false) {
     const isPrivate = currentChannel.visibility === 'private';
     return (
-      <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
-        {/* Only members can add others to a private channel. */}
-        {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
-      </p>
+      <>
+        <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
+          {/* Only members can add others to a private channel. */}
+          {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
+        </p>
+        <UnsentMessage channelId={channelId} />
+      </>
     );
   }
   return (
@@ -52,10 +56,13 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
     >
       <ChannelMessageList ref={list} chat={chat} onDone={focusInput} />
       {currentChannel?.is_archived ? (
-        <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
-          <Archive className="size-4 shrink-0" />
-          {t('channels.archivedBanner')}
-        </p>
+        <>
+          <UnsentMessage channelId={channelId} />
+          <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
+            <Archive className="size-4 shrink-0" />
+            {t('channels.archivedBanner')}
+          </p>
+        </>
       ) : (
         <MessageInput
           ref={input}

@@ -22,12 +22,24 @@ interface OfferProps {
 function Offer({ id, reason, text, draftKey }: OfferProps) {
   useEffect(() => {
     const close = () => closeLeftoverText(draftKey, id);
-    toast.custom(() => <LeftoverText reason={reason} text={text} onClose={close} className="shadow-sm" />, {
-      id,
-      duration: Number.POSITIVE_INFINITY,
-      // A toast can be swiped away, which selecting a text looks like.
-      dismissible: false,
-    });
+    toast.custom(
+      () => (
+        <LeftoverText
+          reason={reason}
+          text={text}
+          onClose={close}
+          className="h-full overflow-hidden shadow-sm"
+        />
+      ),
+      {
+        id,
+        className: 'w-full',
+        style: { padding: 0 },
+        duration: Number.POSITIVE_INFINITY,
+        // A toast can be swiped away, which selecting a text looks like.
+        dismissible: false,
+      },
+    );
     return () => void toast.dismiss(id);
   }, [id, reason, text, draftKey]);
   return null;

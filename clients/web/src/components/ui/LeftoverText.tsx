@@ -34,7 +34,7 @@ export function LeftoverText({ reason, text, onClose, className }: LeftoverTextP
           <X className="size-4" />
         </button>
       </div>
-      <p className="max-h-32 select-text overflow-y-auto whitespace-pre-wrap break-words rounded-sm bg-muted px-2 py-1.5">
+      <p className="max-h-32 select-text overflow-y-auto whitespace-pre-wrap break-words rounded-sm border bg-background px-2 py-1.5">
         {text}
       </p>
       <CopyButton

@@ -2,6 +2,7 @@
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
+import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
 import {
   hasArrived,
   isOverwritten,
@@ -18,6 +19,7 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
 import { useAutosave } from '@/lib/drafts/use-autosave.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -27,8 +29,8 @@ import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { getTicket } from '@/lib/tickets/ticket-client.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
-import { UnsentComment } from '../comments/UnsentComment.tsx';
 import { LabelsList } from '../LabelsList.tsx';
+import { LeftoverComments } from '../leftover-ticket-texts.ts';
 import { useTicketAddress } from '../use-ticket-address.ts';
 import { InlineEditableText } from './InlineEditableText.tsx';
 import { StatusSelect } from './StatusSelect.tsx';
@@ -75,7 +77,7 @@ const SAVE_DELAY_MS = 800;
 function useContentOf(ticket: CachedTicket) {
   const org = currentOrgSlug();
   const stored = useMemo(() => withPartIds(ticket.content ?? ''), [ticket.content]);
-  return useAutosave(`${org}/tickets/${ticket.slug}`, stored, {
+  const content = useAutosave(`${org}/tickets/${ticket.slug}`, stored, {
     delayMs: SAVE_DELAY_MS,
     merge: mergeDocumentTexts,
     isOverwritten,
@@ -91,6 +93,7 @@ function useContentOf(ticket: CachedTicket) {
       }
     },
   });
+  return { ...content, isSaved: content.text === stored };
 }
 
 interface OpenTicketViewProps {
@@ -151,9 +154,13 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   };
 
   const isGone = isDeleted && !leaving.current;
-  const { discard } = content;
+  const { discard, isSaved, text } = content;
   useEffect(() => {
-    // When the user leaves a deleted ticket, its unsaved text is discarded.
+    if (isGone && !isSaved)
+      keepLeftoverText(t('leftoverTexts.ticketDeleted', { slug }), documentAsPlainText(text));
+  }, [isGone, isSaved, text, slug, t]);
+  useEffect(() => {
+    // When the user leaves a deleted ticket, nothing is saved there any more.
     if (isGone) return discard;
   }, [isGone, discard]);
   return (
@@ -170,7 +177,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
       after={
         <div className="p-4">
           {isGone ? (
-            <UnsentComment ticketSlug={slug} />
+            <LeftoverComments ticketSlug={slug} />
           ) : (
             <>
               <CommentsList
