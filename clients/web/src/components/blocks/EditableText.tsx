@@ -63,6 +63,7 @@ export function EditableText({
   value,
   onChange,
   debounceMs,
+  isRemoved,
   placeholder,
   label = placeholder,
   className,
@@ -73,7 +74,7 @@ export function EditableText({
   selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
-  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs });
+  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs, isRemoved });
   const { onInput, onBlur, ...composing } = handlers;
 
   const [handleInput] = useState(() => (event: InputEvent) => {

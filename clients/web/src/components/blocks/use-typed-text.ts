@@ -3,9 +3,10 @@
 
 import { mergeTexts, movedCaret, spliceBetween } from '@corvantile/state/blocks/merge-texts.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { blockAround } from '@/lib/blocks/block-element.ts';
+import { editedBlockId } from '@/lib/blocks/block-element.ts';
 import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
+import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
 
 /** What a typed text is merged by if another user has changed the text meanwhile. */
 export interface TextMergeBase {
@@ -20,6 +21,8 @@ export interface TypedText {
   /** Called after a pause in typing, and when the field loses the focus. */
   onChange: (text: string, mergeBase: TextMergeBase) => void;
   debounceMs?: number | undefined;
+  /** For a field that may be removed while its block stays, such as the cell of a table. */
+  isRemoved?: (() => boolean) | undefined;
 }
 
 /** Reads and writes the text of an element. */
@@ -137,7 +140,9 @@ export function useTypedText<Field extends HTMLElement>(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      offerCopyIfRemoved(blockAround(field.current)?.id, textAccess.read(field.current));
+      const left = textAccess.read(field.current);
+      if (latest.current.isRemoved?.()) keepLeftoverText('The cell that you were writing in is gone.', left);
+      else offerCopyIfRemoved(editedBlockId(field.current), left);
     },
     [typing, field, textAccess],
   );
