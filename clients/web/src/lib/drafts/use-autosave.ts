@@ -57,7 +57,6 @@ class AutosavedText {
   readonly #key: string;
   readonly #options: AutosaveOptions;
   readonly #id: string = crypto.randomUUID();
-  #isStored = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(key: string, stored: string, options: AutosaveOptions) {
@@ -75,7 +74,7 @@ class AutosavedText {
 
   /** When saving has failed and no screen shows the text here any more, another window may take it over. */
   get #isTakenOver(): boolean {
-    return this.saver.failure !== undefined && this.#isStored && !hasUnsavedText(this.draftKey, this.#id);
+    return this.saver.failure !== undefined && !hasUnsavedText(this.draftKey, this.#id);
   }
 
   attach(render: () => void): void {
@@ -101,13 +100,7 @@ class AutosavedText {
     const isAbandoned = isClosing || (!this.listener && failure !== undefined);
     const window = isAbandoned ? undefined : WINDOW_ID;
     if (text === undefined) removeUnsavedText(this.draftKey, this.#id);
-    else
-      this.#isStored = storeUnsavedText(this.draftKey, {
-        ...this.versions.editBase,
-        id: this.#id,
-        text,
-        window,
-      });
+    else storeUnsavedText(this.draftKey, { ...this.versions.editBase, id: this.#id, text, window });
   }
 
   /** Continues with the texts that other windows could not save. */
