@@ -2,11 +2,12 @@
 // workspace's bottom panel.
 import { Archive } from 'lucide-react';
 import { type Ref, useCallback, useImperativeHandle, useRef } from 'react';
+import { UnsentText } from '@/components/ui/UnsentText.tsx';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelMessageList, type ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { MessageInput } from './MessageInput.tsx';
 import { focusOnTyping } from './type-to-focus.ts';
-import { UnsentMessage } from './UnsentMessage.tsx';
 import type { ChannelChat } from './use-channel-chat.ts';
 
 export interface ChannelConversationProps {
@@ -21,6 +22,7 @@ export interface ChannelConversationProps {
 export function ChannelConversation({ chat, placeholder, compact, ref }: ChannelConversationProps) {
   const t = useTranslations();
   const { channelId, currentChannel } = chat;
+  const draftKey = useDraftKey('channel-drafts', channelId);
   const input = useRef<{ focus: () => void }>(null);
   const list = useRef<ChannelMessageListHandle>(null);
   const focusInput = useCallback(() => input.current?.focus(), []);
@@ -43,7 +45,7 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
           {/* Only members can add others to a private channel. */}
           {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
         </p>
-        <UnsentMessage channelId={channelId} />
+        <UnsentText draftKey={draftKey} />
       </>
     );
   }
@@ -57,7 +59,7 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
       <ChannelMessageList ref={list} chat={chat} onDone={focusInput} />
       {currentChannel?.is_archived ? (
         <>
-          <UnsentMessage channelId={channelId} />
+          <UnsentText draftKey={draftKey} />
           <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
             <Archive className="size-4 shrink-0" />
             {t('channels.archivedBanner')}
