@@ -1,47 +1,23 @@
-// `npm start`, `npm test` and `npm run bench` begin here, on a machine that has Node and npm and nothing else.
-// It installs the packages, the current Node among them, which then runs the command itself: tools/run/<command>.ts.
+// `npm start`, `npm test` and the other commands begin here, on a machine that has Node and npm and nothing else. The
+// packages are installed, the current Node among them, which then runs the command itself: tools/run/<command>.ts.
 
-import { spawn, spawnSync } from 'node:child_process';
-import { createHash } from 'node:crypto';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { spawn } from 'node:child_process';
 import { delimiter, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { ensureLibraries } from './tools/run/system-packages.mjs';
+import { installPackages } from './tools/run/install-packages.mjs';
+import { machineFault, stopAt } from './tools/run/machine-faults.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
 const programs = join(root, 'node_modules', '.bin');
-const shell = process.platform === 'win32';
-
-function installPackages() {
-  const stamp = join(root, 'node_modules', '.installed-from');
-  const wanted = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex');
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === wanted) return;
-  const isFirst = !existsSync(join(root, 'node_modules'));
-  if (isFirst) {
-    console.log('The first time, everything is installed and built: this takes a minute or more.');
-  }
-  ensureLibraries();
-  console.log('Installing packages…');
-  const command = isFirst ? 'ci' : 'install';
-  const { status } = spawnSync('npm', [command, '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell,
-  });
-  if (status !== 0) {
-    console.error('The packages could not be installed; the lines above say why.');
-    process.exit(status ?? 1);
-  }
-  writeFileSync(stamp, wanted);
-}
-
 const [command = 'start', ...args] = process.argv.slice(2);
-installPackages();
+const parent = process.ppid;
+
+stopAt(machineFault(root));
+await installPackages(root);
+
 const child = spawn(join(programs, 'node'), [join(root, 'tools', 'run', `${command}.ts`), ...args], {
   stdio: 'inherit',
-  shell,
+  shell: process.platform === 'win32',
   env: {
     ...process.env,
     PATH: `${programs}${delimiter}${process.env.PATH}`,
@@ -52,6 +28,15 @@ const child = spawn(join(programs, 'node'), [join(root, 'tools', 'run', `${comma
 // Ctrl+C reaches the command by itself; other signals to this process are passed on to it.
 process.on('SIGINT', () => {});
 for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+// A signal to npm's own process ends npm and its shell, but doesn't get here.
+if (process.env.npm_lifecycle_event === command) {
+  const watch = setInterval(() => {
+    if (process.ppid === parent) return;
+    clearInterval(watch);
+    child.kill();
+  }, 500);
+  watch.unref();
+}
 child.on('exit', (status, signal) => {
   process.exitCode = status ?? (signal === 'SIGINT' ? 130 : 1);
 });

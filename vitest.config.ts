@@ -2,9 +2,13 @@
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
+/** Tests expect English dates and numbers, wherever they run. This far west of Greenwich a wrong day shows. */
+export const environment = { LC_ALL: 'en_US.UTF-8', TZ: 'Pacific/Honolulu' };
+
 export default defineConfig({
   resolve: { alias: { '@': fileURLToPath(new URL('./clients/web/src', import.meta.url)) } },
   test: {
+    env: environment,
     include: ['packages/**/*.test.ts', 'clients/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
     // Patience costs nothing while tests pass, and a busy machine is no failure.
     testTimeout: 20_000,

@@ -47,6 +47,17 @@ it('a private channel appears for its members', async () => {
   await channel(other, 'harbour-plans').waitFor();
 });
 
+it('a search finds a public channel that was just created', async () => {
+  await mira.getByRole('button', { name: 'New Channel' }).click();
+  await mira.getByLabel('Channel Name').fill('regatta');
+  await mira.keyboard.press('Enter');
+  await mira.getByRole('heading', { name: 'regatta' }).waitFor();
+  await other.getByPlaceholder('Search channels...').fill('regatta');
+  await channel(other, 'regatta').waitFor();
+  await other.getByPlaceholder('Search channels...').fill('');
+  await channel(mira, 'harbour-plans').click();
+});
+
 it('a text with a mention arrives, counts as unread, and is read', async () => {
   await mira.keyboard.type('Look, @jon');
   await mira.getByRole('option', { name: /Jonas/ }).waitFor();

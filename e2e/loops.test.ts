@@ -88,6 +88,30 @@ it('edits, pauses and deletes it', async () => {
   await expect.poll(() => page.evaluate(() => document.activeElement?.closest('main') !== null)).toBe(true);
 });
 
+it('shows what colleagues did to the loops when the user comes back to the window', async () => {
+  const owner = await TestClient.signIn(application.service);
+  const loops = owner.calls(LoopService);
+  const comeBack = () => page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  const fields = {
+    orgSlug: 'harbor-labs',
+    name: 'Ebb watch',
+    promptTemplate: 'Look',
+    agentSlug: 'claude-code',
+  };
+  const { slug: loopSlug } = await loops.createLoop(fields);
+  await comeBack();
+  await page.getByRole('button', { name: 'Ebb watch' }).click();
+  await main().getByRole('heading', { name: 'Ebb watch' }).waitFor();
+  await loops.updateLoop({ orgSlug: 'harbor-labs', loopSlug, name: 'Flood watch' });
+  await comeBack();
+  await main().getByRole('heading', { name: 'Flood watch' }).waitFor();
+  await loops.deleteLoop({ orgSlug: 'harbor-labs', loopSlug });
+  owner.dispose();
+  await comeBack();
+  await main().getByText("This loop doesn't exist, or was deleted").waitFor();
+  expect(await page.getByRole('button', { name: 'Flood watch' }).count()).toBe(0);
+});
+
 it('keeps the draft of a loop that another user deletes while the connection is broken', async () => {
   await page.getByRole('button', { name: 'Keep packages fresh' }).click();
   await main().getByRole('heading', { name: 'Keep packages fresh' }).waitFor();

@@ -18,6 +18,8 @@ it('shows its window on the chosen service', async () => {
   expect(await page.title()).toBe('Corvantile');
   await expect.poll(() => new URL(page.url()).hash).toContain('/login');
   expect(await apiUrls()).toEqual([application.service.address]);
+  // Nothing of the browser's own, such as a warning, stands above the page.
+  expect(await page.evaluate(() => innerHeight - outerHeight)).toBe(0);
 });
 
 it('opens a second window by the menu', async () => {

@@ -106,6 +106,26 @@ it('keeps its size while another activity is looked at', async () => {
   expect(await pane('Scratch').locator('.xterm-rows').textContent()).not.toContain('resized');
 });
 
+it('marks what is pasted as soon as the user comes back, for the program that asks for it', async () => {
+  await run(String.raw`clear; printf '\e[?2004h'; cat -v`);
+  const { failures } = application.service.backend;
+  failures.add({ path: 'GetPodConnection', failure: { kind: 'delay', ms: 1000 } });
+  await page.getByRole('link', { name: 'Tickets' }).click();
+  await page.locator('[data-pane]').first().waitFor({ state: 'detached' });
+  await page.getByRole('link', { name: 'Workspace' }).click();
+  await pane('Scratch')
+    .getByRole('textbox', { name: 'Terminal input' })
+    .evaluate((field) => {
+      const clipboardData = new DataTransfer();
+      clipboardData.setData('text/plain', 'pasted');
+      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
+    });
+  await page.keyboard.type(' typed');
+  await shows('Scratch', '^[[200~pasted^[[201~ typed');
+  failures.clear();
+  await page.keyboard.press('Control+c');
+});
+
 it('stops a flood at a key', async () => {
   await run('yes "a line of a very long output"');
   await shows('Scratch', 'a line of a very long output');

@@ -8,11 +8,11 @@ import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
 let vite: ViteDevServer;
+let address: string;
 
 beforeAll(async () => {
-  const sources = await serveSources();
-  vite = sources.vite;
-  application = await startApplication({ environment: { CORVANTILE_PAGES_URL: sources.address } });
+  ({ vite, address } = await serveSources());
+  application = await startApplication({ environment: { CORVANTILE_PAGES_URL: address } });
 });
 afterAll(async () => {
   await application?.end();
@@ -46,4 +46,14 @@ it('screens that open after a save belong to the same window', async () => {
   await updated;
   await page.getByRole('link', { name: 'Settings' }).click();
   await page.getByRole('radio', { name: 'Solarized Dark' }).waitFor();
+});
+
+it('other users and web pages get nothing else of the project, such as the data of the local service', async () => {
+  const ask = (file: string) =>
+    fetch(new URL(`/@fs${fileURLToPath(new URL(`../${file}`, import.meta.url))}?raw`, address), {
+      headers: { origin: 'http://localhost:3000' },
+    });
+  const source = await ask('packages/state/package.json');
+  expect([source.status, source.headers.get('access-control-allow-origin')]).toEqual([200, null]);
+  expect((await ask('package.json')).status).toBe(403);
 });

@@ -3,8 +3,11 @@
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { createServer, type Plugin, type ViteDevServer } from 'vite';
+
+const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 
 export async function serveSources(): Promise<{ address: string; vite: ViteDevServer }> {
   const http = createHttpServer();
@@ -18,6 +21,9 @@ export async function serveSources(): Promise<{ address: string; vite: ViteDevSe
     logLevel: 'error',
     server: {
       middlewareMode: true,
+      // Every user of the machine can ask here, and the project's folder also holds the data of the local service.
+      fs: { allow: ['clients/web', 'packages', 'node_modules'].map((folder) => join(ROOT, folder)) },
+      cors: false,
       hmr: { server: http, protocol: 'ws', host: '127.0.0.1', clientPort: port },
     },
   });

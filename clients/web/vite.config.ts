@@ -78,7 +78,8 @@ export default defineConfig({
   build: {
     target: 'chrome140',
     outDir: 'dist',
-    emptyOutDir: true,
+    // Applications that are open still load screens from the last build.
+    emptyOutDir: false,
     modulePreload: { polyfill: false },
     rolldownOptions: {
       output: {

@@ -220,6 +220,8 @@ export class Application {
         env: {
           ...process.env,
           ...MEMORY_SETTINGS,
+          // Tests and measurements look for English texts, whatever the system speaks.
+          LANGUAGE: 'en',
           CORVANTILE_API_URL: this.service.address,
           CORVANTILE_RUNNER_RELEASE: JSON.stringify(runnerRelease(this.service.address)),
           ...(this.#display && { DISPLAY: this.#display.name }),

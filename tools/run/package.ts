@@ -13,7 +13,7 @@ import { type ReleaseNotice, readSignedNotice } from '@corvantile/shell/release-
 import { PROGRAM } from '../../clients/desktop/src/main/release.ts';
 import product from '../../package.json' with { type: 'json' };
 import { buildHost } from './build-host.ts';
-import { makeWhatChanged, must, ROOT } from './steps.ts';
+import { buildPages, makeWhatChanged, must, ROOT } from './steps.ts';
 
 const { feed, key, version } = parseArgs({
   options: {
@@ -33,7 +33,7 @@ const signingKey = key === undefined ? undefined : createPrivateKey(readFileSync
 const publicKey =
   signingKey && createPublicKey(signingKey).export({ type: 'spki', format: 'pem' }).toString();
 
-await makeWhatChanged();
+await makeWhatChanged(['messages of the service']);
 rmSync(installation.folder, { recursive: true, force: true });
 mkdirSync(content, { recursive: true });
 await buildHost({
@@ -41,7 +41,7 @@ await buildHost({
   results: join(content, 'clients/desktop/dist'),
   release: { version, updates: feed && publicKey ? { feedUrl: feed, publicKey } : undefined },
 });
-cpSync(join(ROOT, 'clients/web/dist'), join(content, 'clients/web/dist'), { recursive: true });
+await buildPages('--outDir', join(content, 'clients/web/dist'));
 writeFileSync(join(content, 'package.json'), JSON.stringify({ name: product.name, version, type: 'module' }));
 cpSync(realpathSync(process.execPath), join(content, NODE));
 writeFileSync(join(content, IN_USE), '');

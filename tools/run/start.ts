@@ -2,85 +2,12 @@
 // names. What stands behind `--` goes to the application.
 
 import { spawn } from 'node:child_process';
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
-import type { AddressInfo } from 'node:net';
-import { createServer } from 'node:net';
-import { join, resolve } from 'node:path';
+import { join } from 'node:path';
 import { MEMORY_SETTINGS } from '@corvantile/shell/memory-settings.ts';
 import { runnerRelease } from '../local-service/src/runners/runner-program.ts';
 import { ensureBrowser } from './browser.ts';
+import { runServiceUntil, type ServicePlace, servicePlace } from './own-service.ts';
 import { makeWhatChanged, ROOT } from './steps.ts';
-
-const USUAL_PORT = 9400;
-
-interface Place {
-  readonly port: number;
-  readonly dataFile: string;
-  /** Another `npm start` runs the service there already. */
-  readonly isRunning: boolean;
-}
-
-/** An application with a folder of its own gets a service of its own too, beside the usual ones. */
-async function servicePlace(args: readonly string[]): Promise<Place> {
-  const option = args.findIndex((argument) => argument.startsWith('--user-data-dir'));
-  const own = option === -1 ? undefined : (args[option]?.split('=')[1] ?? args[option + 1]);
-  const folder = own ? resolve(own) : join(ROOT, '.local');
-  // It holds the service's accounts and the files of its pods.
-  mkdirSync(folder, { recursive: true, mode: 0o700 });
-  // The service keeps its port: the application knows its sessions by the service's address.
-  const portFile = join(folder, 'service-port');
-  const remembered = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
-  const wanted = remembered || (own ? 0 : USUAL_PORT);
-  const isRunning = wanted !== 0 && (await isLocalService(wanted));
-  const port = isRunning ? wanted : await freePort(wanted).catch(() => freePort(0));
-  writeFileSync(portFile, `${port}`, { mode: 0o600 });
-  return { port, dataFile: join(folder, 'service.db'), isRunning };
-}
-
-/** Recognises a local service by its front page. */
-async function isLocalService(port: number): Promise<boolean> {
-  try {
-    const page = await fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(2000) });
-    return (await page.text()).includes('local service');
-  } catch {
-    return false;
-  }
-}
-
-/** This port if nothing else uses it; any free one for 0. */
-function freePort(wanted: number): Promise<number> {
-  return new Promise((resolvePort, reject) => {
-    const server = createServer().once('error', reject);
-    server.listen(wanted, '127.0.0.1', () => {
-      const { port } = server.address() as AddressInfo;
-      server.close(() => resolvePort(port));
-    });
-  });
-}
-
-/** Gives what ends the service. */
-async function startService({ port, dataFile, isRunning }: Place): Promise<() => Promise<void>> {
-  if (isRunning) {
-    console.log(`The local service answers at http://127.0.0.1:${port}, where it was started before.`);
-    return async () => {};
-  }
-  // The service's data is readable for its owner alone, in whatever folder it lies. The application, which runs by now,
-  // sets the permissions of its own files.
-  process.umask(0o077);
-  const { startLocalService } = await import('../local-service/src/local-service.ts');
-  const service = await startLocalService({
-    port,
-    dataFile,
-    podStartMs: 1500,
-    agentPaceMs: 25,
-    demoPassword: process.env.CORVANTILE_DEMO_PASSWORD || undefined,
-  });
-  console.log(
-    `The local service answers at ${service.address} (in a browser, it shows the mails it would send)`,
-  );
-  console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
-  return () => service.stop();
-}
 
 function explainMissingDisplay(args: readonly string[]): void {
   if (process.platform !== 'linux' || process.env.DISPLAY || process.env.WAYLAND_DISPLAY) return;
@@ -93,7 +20,7 @@ function explainMissingDisplay(args: readonly string[]): void {
 }
 
 /** Tells the application the service's address, and the runner program that the service offers. */
-function environmentFor({ port }: Place): NodeJS.ProcessEnv {
+function environmentFor({ port }: ServicePlace): NodeJS.ProcessEnv {
   const address = `http://127.0.0.1:${port}`;
   return {
     CORVANTILE_API_URL: address,
@@ -133,15 +60,17 @@ try {
   const place = own ? undefined : await servicePlace(args);
   // Both at once: the application's window is up by the time it has something to ask.
   const application = runApplication(args, place ? environmentFor(place) : {});
-  const stopService =
+  const hasEnded = new AbortController();
+  const service =
     place &&
-    startService(place).catch((failure: Error) => {
+    runServiceUntil(hasEnded.signal, place).catch((failure: Error) => {
       console.error(`The local service can't start: ${failure.message}`);
       process.exitCode = 1;
       application.end();
     });
   process.exitCode = (await application.ended) || process.exitCode;
-  await (await stopService)?.();
+  hasEnded.abort();
+  await service;
 } catch (failure) {
   console.error((failure as Error).message);
   process.exitCode = 1;

@@ -3,7 +3,10 @@
 import { spawn } from 'node:child_process';
 import { existsSync, globSync, mkdirSync, statSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
+import { lockFile } from '@corvantile/shell/file-lock.ts';
+import { sweepFormerFiles } from './former-files.ts';
 
 export const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 
@@ -37,7 +40,13 @@ interface Product {
   /** A file that is there when it was made. */
   readonly result: string;
   readonly sources: readonly string[];
+  /** A folder to whose files new ones are added. */
+  readonly growing?: string;
   make(): Promise<void>;
+}
+
+export function buildPages(...options: readonly string[]): Promise<void> {
+  return must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn', ...options]);
 }
 
 const PRODUCTS: readonly Product[] = [
@@ -55,7 +64,8 @@ const PRODUCTS: readonly Product[] = [
       'clients/web/{src,public}/**/*',
       'packages/{desktop-adapter,state,schema,host-contract}/{src,gen}/**/*.{ts,js}',
     ],
-    make: () => must('npm', ['run', '--silent', 'build', '--', '--logLevel', 'warn']),
+    growing: 'clients/web/dist/assets',
+    make: () => buildPages(),
   },
   {
     name: 'host',
@@ -76,24 +86,48 @@ const PRODUCTS: readonly Product[] = [
 export async function makeWhatChanged(
   needed: readonly Product['name'][] = PRODUCTS.map(({ name }) => name),
 ): Promise<void> {
-  for (const { name, result, sources, make } of PRODUCTS) {
-    if (!needed.includes(name)) continue;
-    const stamp = join(ROOT, 'node_modules/.cache/made', name);
-    if (existsSync(join(ROOT, result)) && isNewerThan(stamp, sources)) continue;
-    console.error(`Making the ${name}…`);
-    // What changes meanwhile is newer than this.
-    const start = new Date();
-    await make();
-    mkdirSync(dirname(stamp), { recursive: true });
-    writeFileSync(stamp, '');
-    utimesSync(stamp, start, start);
+  for (const product of PRODUCTS) {
+    if (!needed.includes(product.name) || isCurrent(product)) continue;
+    // Another command may make it meanwhile.
+    await inTurn(async () => isCurrent(product) || (await make(product)));
   }
 }
 
-function isNewerThan(stamp: string, sources: readonly string[]): boolean {
-  if (!existsSync(stamp)) return false;
-  const made = statSync(stamp).mtimeMs;
-  return globSync(sources as string[], { cwd: ROOT }).every(
+async function make(product: Product): Promise<void> {
+  console.error(`Making the ${product.name}…`);
+  if (product.growing) await sweepFormerFiles(join(ROOT, product.growing), lastMade(product));
+  // What changes meanwhile is newer than this.
+  const start = new Date();
+  await product.make();
+  const stamp = stampOf(product);
+  writeFileSync(stamp, '');
+  utimesSync(stamp, start, start);
+}
+
+/** Commands that run at the same time do this one after the other. */
+export async function inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  const file = join(ROOT, 'node_modules/.cache/made/lock');
+  mkdirSync(dirname(file), { recursive: true });
+  let unlock = await lockFile(file, 'exclusive');
+  while (!unlock) {
+    await delay(100);
+    unlock = await lockFile(file, 'exclusive');
+  }
+  try {
+    return await work();
+  } finally {
+    unlock();
+  }
+}
+
+const stampOf = ({ name }: Product) => join(ROOT, 'node_modules/.cache/made', name);
+
+const lastMade = (product: Product) => statSync(stampOf(product), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+
+function isCurrent(product: Product): boolean {
+  const made = lastMade(product);
+  if (!made || !existsSync(join(ROOT, product.result))) return false;
+  return globSync(product.sources as string[], { cwd: ROOT }).every(
     (file) => statSync(join(ROOT, file)).mtimeMs <= made,
   );
 }

@@ -7,6 +7,10 @@
   const system = matchMedia('(prefers-color-scheme: dark)').matches ? 'dark' : 'light';
   page.classList.add(chosen === 'system' ? system : chosen);
 
+  // Until src/lib/focus/writing.ts follows the keys.
+  window.firstKeys = [];
+  addEventListener('keydown', (event) => window.firstKeys?.push(event), true);
+
   // The code of what comes after the start, which `vite.config.ts` names here.
   const loadAhead = (relation) => {
     for (const link of document.querySelectorAll(`link[rel=${relation}]`)) link.rel = 'modulepreload';

@@ -61,6 +61,20 @@ it('settles with the first frame, even an empty one, or when the subscription en
   expect(settledCalls).toEqual(['first', 'second']);
 });
 
+it('settles when all of a long beginning is here', async () => {
+  let hasSettled = false;
+  void subscribe().then(() => {
+    hasSettled = true;
+  });
+  await answer('renderer:1', true);
+  host.pushOutput({ podKey: 'p', subId: 's', attemptId: 'renderer:1', data: 'one ', isBeginning: true });
+  await settled();
+  expect([shown, hasSettled]).toEqual(['one ', false]);
+  output('renderer:1', 'two');
+  await settled();
+  expect([shown, hasSettled]).toEqual(['one two', true]);
+});
+
 it('lets the newest attempt win, in any order of the answers', async () => {
   const old = subscribe(() => {
     shown += 'OLD';

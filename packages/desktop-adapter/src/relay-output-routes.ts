@@ -24,10 +24,9 @@ export interface OutputCandidate {
   /** Taken, but not reported yet. */
   takenBytes: number;
   buffered: Uint8Array[];
-  /** Settles with the first output frame, or when the attempt is cancelled. */
+  /** Settles when the whole snapshot is here with which the output begins, or when the attempt is cancelled. */
   readonly outputReached: PromiseWithResolvers<void>;
   readonly cancellation: PromiseWithResolvers<void>;
-  outputSeen: boolean;
   cancelled: boolean;
 }
 
@@ -60,7 +59,6 @@ function outputCandidate(
     buffered: [],
     outputReached: Promise.withResolvers(),
     cancellation: Promise.withResolvers(),
-    outputSeen: false,
     cancelled: false,
   };
 }
@@ -94,11 +92,12 @@ function deliver(candidate: OutputCandidate, data: Uint8Array): void {
 }
 
 /** The first frame counts even when it is empty: it says that the terminal shows nothing yet. */
-function recordFrame(candidate: OutputCandidate, data: Uint8Array, active: boolean): void {
-  if (!candidate.outputSeen) {
-    candidate.outputSeen = true;
-    candidate.outputReached.resolve();
-  }
+function recordFrame(
+  candidate: OutputCandidate,
+  { data, isBeginning }: RelayOutputPayload,
+  active: boolean,
+): void {
+  if (!isBeginning) candidate.outputReached.resolve();
   if (data.length === 0) return;
   if (active) deliver(candidate, data);
   else candidate.buffered.push(data);
@@ -186,15 +185,16 @@ export class DesktopRelayOutputRoutes {
   }
 
   /** Output of attempts that are not known any more is dropped. */
-  receive({ podKey, subId, attemptId, data }: RelayOutputPayload): void {
+  receive(payload: RelayOutputPayload): void {
+    const { podKey, subId, attemptId } = payload;
     const route = this.#byPod.get(podKey)?.get(subId);
     if (!route) return;
     if (route.active?.attemptId === attemptId) {
-      recordFrame(route.active, data, true);
+      recordFrame(route.active, payload, true);
       return;
     }
     const candidate = route.attempts.get(attemptId);
-    if (candidate) recordFrame(candidate, data, false);
+    if (candidate) recordFrame(candidate, payload, false);
   }
 
   hasPod(podKey: string): boolean {

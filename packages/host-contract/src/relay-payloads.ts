@@ -5,6 +5,8 @@ export interface RelayOutputPayload {
   subId: string;
   attemptId: string;
   data: Uint8Array;
+  /** The subscription began with more than fits here: the rest comes next. */
+  isBeginning?: true;
 }
 
 /** Status and agent-protocol events carry the core's JSON text unchanged. */

@@ -52,7 +52,9 @@ export function browserArguments({ appName, profile, origin, headless }: Options
     '--use-mock-keychain',
     ...(process.platform === 'linux' ? [`--class=${appName}`] : []),
     ...(headless ? ['--headless=new'] : []),
-    ...(isRoot ? ['--no-sandbox', '--test-type'] : []),
+    // Without it the browser warns in every window of the rule above, and for root of the missing sandbox.
+    '--test-type',
+    ...(isRoot ? ['--no-sandbox'] : []),
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
   ];
 }

@@ -38,7 +38,10 @@ const START_PAGE = '/index.html';
 
 export class PageFiles {
   readonly #source: URL;
-  /** What was read before anyone asked for it. The browser keeps it from then on. */
+  /**
+   * What was read before anyone asked for it. The browser keeps the lasting ones from then on. The others stay here, so
+   * that further windows show the same version when another one is built or installed meanwhile.
+   */
   readonly #prepared = new Map<string, Promise<PageAnswer>>();
   readonly #startFunctions: StartFunctions;
 
@@ -64,7 +67,7 @@ export class PageFiles {
   answer(pathAndQuery: string): Promise<PageAnswer> {
     const path = pathAndQuery.startsWith('/?') || pathAndQuery === '/' ? START_PAGE : pathAndQuery;
     const prepared = this.#prepared.get(path);
-    this.#prepared.delete(path);
+    if (this.#source.protocol !== 'file:' || isLasting(path)) this.#prepared.delete(path);
     return prepared ?? this.#read(path);
   }
 
@@ -88,8 +91,7 @@ export class PageFiles {
     const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream';
     const firstLine = file.endsWith('.js') ? await this.#startFunctions.lineFor(path) : '';
     const body = Buffer.concat([Buffer.from(firstLine), await readFile(file)]).toString('base64');
-    // The build names these after their content.
-    return { status: 200, type, body, isLasting: path.startsWith('/assets/') };
+    return { status: 200, type, body, isLasting: isLasting(path) };
   }
 
   async #fromServer(path: string): Promise<PageAnswer> {
@@ -101,6 +103,9 @@ export class PageFiles {
     };
   }
 }
+
+/** The build names these files after their content. */
+const isLasting = (path: string) => path.startsWith('/assets/');
 
 export function pageAnswer(status: number, type: string, content: string): PageAnswer {
   return { status, type, body: Buffer.from(content).toString('base64') };

@@ -1,4 +1,4 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -11,27 +11,32 @@ beforeEach(async () => {
 afterEach(() => rm(folder, { recursive: true, force: true }));
 
 it.each([
-  ['of many starts at once one runs, and gets the arguments of all others', ''],
-  ['so it is when the lock file was damaged', 'no database'.repeat(100)],
-])('%s', async (_name, lockFile) => {
-  await writeFile(join(folder, 'instance.lock'), lockFile);
+  ['of many starts at once one runs, and gets the arguments of all others', '', ''],
+  ['so it is when the lock file was damaged', 'no database'.repeat(100), ''],
+  ['and with a path too long for a socket', '', 'long'.repeat(40)],
+])('%s', async (_name, lockFile, subfolder) => {
+  const data = join(folder, subfolder);
+  await mkdir(data, { recursive: true });
+  await writeFile(join(data, 'instance.lock'), lockFile);
   const received: StartOfAnother[] = [];
   const starts = Array.from({ length: 8 }, (_, i) => ({
     args: [`app://${i}`, 'a "b"\n'],
     workingFolder: '/',
   }));
   const locks = await Promise.all(
-    starts.map((start) => acquireInstanceLock(folder, start, (other) => received.push(other))),
+    starts.map((start) => acquireInstanceLock(data, start, (other) => received.push(other))),
   );
   const holders = locks.filter((lock) => lock !== undefined);
   expect(holders).toHaveLength(1);
+  // Elsewhere another user could make a file of that name first.
+  if (process.platform === 'linux') expect(await readdir(data)).toContain('instance.sock');
   const own = starts[locks.findIndex((lock) => lock !== undefined)];
   expect(received.toSorted((a, b) => String(a.args[0]).localeCompare(String(b.args[0])))).toEqual(
     starts.filter((start) => start !== own),
   );
 
   holders[0]?.release();
-  const next = await acquireInstanceLock(folder, starts[0] as StartOfAnother, () => {});
+  const next = await acquireInstanceLock(data, starts[0] as StartOfAnother, () => {});
   expect(next).toBeDefined();
   next?.release();
 });

@@ -2,7 +2,7 @@
 //
 // The arguments travel through a socket beside the lock, which only the holder of the lock makes.
 
-import { lstatSync, rmSync } from 'node:fs';
+import { lstatSync, openSync, rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -57,6 +57,9 @@ async function socketPathFor(folder: string): Promise<string> {
   const isWindows = process.platform === 'win32';
   const beside = join(folder, 'instance.sock');
   if (!isWindows && Buffer.byteLength(beside) <= LONGEST_SOCKET_PATH) return beside;
+  // Through the open folder every path is short. It stays open as long as the process lives. In the folder for temporary
+  // files another user could take the socket's name first.
+  if (process.platform === 'linux') return `/proc/self/fd/${openSync(folder, 'r')}/instance.sock`;
   // Few starts need it, and it takes long to load.
   const { createHash } = await import('node:crypto');
   const name = createHash('sha256').update(folder).digest('hex').slice(0, 24);

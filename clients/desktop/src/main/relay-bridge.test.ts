@@ -98,6 +98,20 @@ test('early output arrives once, after the commit, in one push', async () => {
   expect(outputOf(windows[0]!)).toEqual(['attempt:1 ab']);
 });
 
+test('a long snapshot leaves in several pushes, and each but the last says that more of it comes', async () => {
+  const { app, windows, subscribed } = bridgeWith(1);
+  const subscription = await subscribed(windows[0]!);
+  subscription.output('s'.repeat(150_000));
+  subscription.output('later');
+  const pushed = () => windows[0]!.pushed('relay:output') as { data: Uint8Array; isBeginning?: boolean }[];
+  for (let read = 0; read < 150_005; await nextTurn()) {
+    const sent = pushed().reduce((sum, { data }) => sum + data.length, 0);
+    await app.request(windows[0]!, 'relay:taken', 'pod', 'term', 'attempt:1', sent - read);
+    read = sent;
+  }
+  expect(pushed().map(({ isBeginning = false }) => isBeginning)).toEqual([true, true, false]);
+});
+
 test('a burst leaves in one push a turn, and output of a replaced subscription never leaves', async () => {
   const { windows, subscribed } = bridgeWith(1);
   const former = await subscribed(windows[0]!);

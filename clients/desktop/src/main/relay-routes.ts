@@ -30,6 +30,8 @@ interface Outflow {
   readonly gathered: ByteQueue;
   /** Something was sent. The first push leaves even when it is empty: the subscriber waits for it. */
   hasBegun: boolean;
+  /** Not sent yet of the first output, which is a snapshot of the terminal. */
+  snapshotBytes: number;
   /** Sent, but not yet read by the terminal in the window. */
   untakenBytes: number;
   /** Most bytes in flight: as many as the terminal reads within `LONGEST_WAIT_MS`. */
@@ -147,6 +149,7 @@ export class RelayOutputSubscriptions {
       attempt,
       gathered: new ByteQueue(),
       hasBegun: false,
+      snapshotBytes: bytes.length,
       untakenBytes: 0,
       room: LEAST_ROOM,
       fullSince: undefined,
@@ -206,7 +209,9 @@ export class RelayOutputSubscriptions {
       const { podKey, windowId, subId, attemptId } = attempt;
       while ((gathered.length > 0 && outflow.untakenBytes < outflow.room) || !outflow.hasBegun) {
         const data = gathered.take(PUSH_BYTES);
-        this.#deliver(windowId, { podKey, subId, attemptId, data });
+        outflow.snapshotBytes -= data.length;
+        const payload = { podKey, subId, attemptId, data };
+        this.#deliver(windowId, outflow.snapshotBytes > 0 ? { ...payload, isBeginning: true } : payload);
         outflow.hasBegun = true;
         outflow.untakenBytes += data.length;
       }

@@ -1,5 +1,6 @@
 // A WebSocket that comes back by itself: after 1 s, doubling to 30 s, at once when nudged, until it is stopped.
 
+import { retryDelay } from '@corvantile/state/service-error/retry-delay.ts';
 import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { WebSocket } from 'ws';
 import { logEvent } from '../core-log.ts';
@@ -22,8 +23,6 @@ export interface SocketOwner {
   closed(code: number): Return | Promise<Return>;
 }
 
-const FIRST_DELAY_MS = 1000;
-const LONGEST_DELAY_MS = 30_000;
 /** A connection that stood this long counts as a good one: the next loss starts again at the first delay. */
 const STABLE_AFTER_MS = 5000;
 const HANDSHAKE_LIMIT_MS = 15_000;
@@ -185,10 +184,9 @@ export class ReconnectingSocket {
       this.stop();
       return;
     }
-    const base = Math.min(FIRST_DELAY_MS * 2 ** this.#failures, LONGEST_DELAY_MS);
     // Only the first attempt in a row is made at once, so that a service that keeps refusing isn't flooded with
     // requests.
-    const delay = next === 'now' && this.#failures === 0 ? 0 : Math.round(base * (0.75 + Math.random() / 2));
+    const delay = next === 'now' && this.#failures === 0 ? 0 : retryDelay(this.#failures);
     this.#failures++;
     logEvent('info', this.#owner.logTarget, `${what}, next attempt in ${delay} ms`);
     this.#retry = setTimeout(() => this.#connect(), delay);

@@ -22,7 +22,9 @@ afterEach(async () => {
 });
 
 /** A relay that keeps the whole output of its pod, and every client that is connected. What it is may change. */
-function standInRelay(options: { remembers?: boolean; stream?: string; sendsSnapshots?: boolean } = {}) {
+function standInRelay(
+  options: { remembers?: boolean; stream?: string; sendsSnapshots?: boolean; cols?: number } = {},
+) {
   const output: Buffer[] = [];
   const clients = new Set<WebSocket>();
   const received: Buffer[] = [];
@@ -34,7 +36,7 @@ function standInRelay(options: { remembers?: boolean; stream?: string; sendsSnap
   service.onRelay = (socket, url) => {
     connections++;
     const position = Number(url.searchParams.get('position'));
-    const { remembers = true, stream = 'one' } = options;
+    const { remembers = true, stream = 'one', cols = 80 } = options;
     const resumed = remembers && url.searchParams.get('stream') === stream;
     const taken = received.filter(([type]) => type === MsgType.Input || type === MsgType.AcpCommand).length;
     const attached = {
@@ -43,7 +45,7 @@ function standInRelay(options: { remembers?: boolean; stream?: string; sendsSnap
       position: all().length,
       resumed,
       taken,
-      cols: 80,
+      cols,
       rows: 24,
     };
     socket.send(frame(MsgType.Control, JSON.stringify(attached)));
@@ -239,6 +241,32 @@ it('sends what was typed while the connection was being made, and the size that 
   expect(() => relays.resize('pod', 0, 24, true)).toThrow('0 columns');
 });
 
+it.each([
+  ['once more when it was lost with the connection', { isReported: false }, [100, 100]],
+  ['once more when the program was started anew', { isReported: true, stream: 'two' }, [100, 100]],
+  ['no more when the pod has it', { isReported: true, cols: 100 }, [100]],
+  ['no more when another machine has changed it meanwhile', { isReported: true, cols: 60 }, [100]],
+])('asks for its size %s', async (_when, { isReported, ...then }, asked) => {
+  const options = {};
+  const relay = standInRelay(options);
+  const { statuses } = subscriber();
+  const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  await isConnected();
+  relays.resize('pod', 100, 24, true);
+  if (isReported) relay.send(MsgType.Control, '{"type":"size","cols":100,"rows":24}');
+  await expect
+    .poll(() => [relay.received.length, relays.size('pod')?.[0]])
+    .toEqual([1, isReported ? 100 : 80]);
+  Object.assign(options, then);
+  service.cutAll();
+  await expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  relays.nudge();
+  await isConnected();
+  relays.input('pod', 'a');
+  await expect.poll(() => relay.received.at(-1)?.toString()).toBe('\x03a');
+  expect(relay.received.slice(0, -1).map((data) => data.readUInt16BE(1))).toEqual(asked);
+});
+
 it('takes nothing that follows refused input before the connection is back', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
@@ -252,6 +280,23 @@ it('takes nothing that follows refused input before the connection is back', asy
   await expect.poll(() => statuses.at(-1)?.status).toBe('connected');
   relays.input('pod', 'ls');
   await expect.poll(() => relay.received.map(String)).toEqual(['\x03sudo ', '\x03ls']);
+});
+
+it('keeps what was typed without a connection while the user looks at something else', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const relay = standInRelay();
+  service.refuse = () => 503;
+  renew = async (failed) => failed;
+  subscriber();
+  relays.input('pod', 'cd build && ');
+  relays.unsubscribe('pod', 'a');
+  vi.advanceTimersByTime(60_000);
+  subscriber('b');
+  relays.input('pod', 'make\r');
+  service.refuse = () => undefined;
+  relays.nudge();
+  vi.useRealTimers();
+  await expect.poll(() => Buffer.concat(relay.received).toString()).toBe('\x03cd build && \x03make\r');
 });
 
 it('types nothing into a program that was started meanwhile, nor the rest of what was begun for the last one', async () => {

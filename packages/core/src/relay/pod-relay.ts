@@ -16,6 +16,7 @@ import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
+import { type Size, TerminalSize } from './terminal-size.ts';
 import { TypedAhead } from './typed-ahead.ts';
 
 export interface RelayEndpoint {
@@ -78,7 +79,7 @@ export class PodRelay implements SocketOwner {
   #status: RelayStatus = 'connecting';
   #runnerDisconnected = false;
   #revision = 0;
-  #size: [cols: number, rows: number] | undefined;
+  readonly #size = new TerminalSize();
 
   /** How far the output was read, so that a broken connection can go on from there. */
   #stream: string | undefined;
@@ -97,7 +98,6 @@ export class PodRelay implements SocketOwner {
   readonly #receipts = new Receipts((payload) => this.#socket.send(frame(MsgType.Ping, payload)));
   readonly #typedAhead = new TypedAhead();
   #hasEnded = false;
-  #waitingSize: [cols: number, rows: number] | undefined;
   #hasLoggedIgnored = false;
 
   /**
@@ -126,8 +126,13 @@ export class PodRelay implements SocketOwner {
     return this.#runnerDisconnected;
   }
 
-  get size(): [cols: number, rows: number] | undefined {
-    return this.#size;
+  get size(): Size | undefined {
+    return this.#size.present;
+  }
+
+  /** Something was typed that waits for the connection. */
+  get hasUnsentInput(): boolean {
+    return !this.#typedAhead.isEmpty;
   }
 
   get subscriberCount(): number {
@@ -200,9 +205,11 @@ export class PodRelay implements SocketOwner {
     if (!isSize(cols) || !isSize(rows)) {
       throw new Error(`A terminal cannot have ${cols} columns and ${rows} rows.`);
     }
-    if (!this.#attached) this.#waitingSize = [cols, rows];
-    else if (force || this.#size?.[0] !== cols || this.#size[1] !== rows)
+    const present = this.#size.present;
+    this.#size.ask([cols, rows]);
+    if (this.#attached && (force || present?.[0] !== cols || present[1] !== rows)) {
       this.#socket.send(resizeFrame(cols, rows));
+    }
   }
 
   agentCommand(command: string): void {
@@ -342,8 +349,11 @@ export class PodRelay implements SocketOwner {
       logEvent('info', 'relay', `pod ${this.podKey} has ended`);
       return;
     }
-    this.#size = [message.cols, message.rows];
-    if (message.type === 'size') return;
+    const size: Size = [message.cols, message.rows];
+    if (message.type === 'size') {
+      this.#size.changed(size);
+      return;
+    }
 
     this.#attached = true;
     this.#hasReachedPod = true;
@@ -351,6 +361,7 @@ export class PodRelay implements SocketOwner {
     // A runner that is still away is named again in the next frame.
     this.#runnerDisconnected = false;
     const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
+    const ownSize = this.#size.attached(size, isAnotherProgram);
     if (message.stream !== this.#stream) {
       this.#sent.forget();
       this.#rejectReceipts();
@@ -372,8 +383,7 @@ export class PodRelay implements SocketOwner {
       this.#askForSnapshot();
     }
     this.#setStatus('connected');
-    if (this.#waitingSize) this.resize(...this.#waitingSize, false);
-    this.#waitingSize = undefined;
+    if (ownSize) this.#socket.send(resizeFrame(...ownSize));
     if (isAnotherProgram) {
       this.#typedAhead.lose(
         `The program in pod ${this.podKey} was started anew; the input was meant for the last one.`,

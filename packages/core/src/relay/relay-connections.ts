@@ -50,11 +50,16 @@ export class RelayConnections {
     const relay = this.#relays.get(podKey);
     if (!relay) return;
     relay.unsubscribe(subscriptionId);
-    if (relay.subscriberCount > 0 || this.#idle.has(podKey)) return;
-    this.#idle.set(
-      podKey,
-      setTimeout(() => this.disconnect(podKey), IDLE_CLOSE_MS),
-    );
+    if (relay.subscriberCount === 0 && !this.#idle.has(podKey)) this.#closeLater(podKey, relay);
+  }
+
+  /** Not before the pod has got what was typed: the user may come back and type the rest of it. */
+  #closeLater(podKey: string, relay: PodRelay): void {
+    const close = () => {
+      if (relay.hasUnsentInput) this.#closeLater(podKey, relay);
+      else this.disconnect(podKey);
+    };
+    this.#idle.set(podKey, setTimeout(close, IDLE_CLOSE_MS));
   }
 
   /** Gives the generation to listen for: the present connection's, or a new one when there is none. */

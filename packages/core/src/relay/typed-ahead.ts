@@ -20,6 +20,10 @@ export class TypedAhead {
   #isForAnother = false;
   #typedAt = Number.NEGATIVE_INFINITY;
 
+  get isEmpty(): boolean {
+    return this.#waiting.length === 0;
+  }
+
   /** Called for all input; true when it continues a text whose beginning was lost. */
   continuesLostText(): boolean {
     const now = performance.now();

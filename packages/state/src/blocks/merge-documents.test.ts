@@ -191,6 +191,8 @@ it('gives parts without ids the same ids in every window, all the way down', () 
   expect(top!.id).toBe(withIds(said('top'))[0]!.id);
   const ids = [...(top!.children as Parts), ...others].map(({ id }) => id);
   expect(new Set(ids).size).toBe(4);
+  const deep = Array.from({ length: 3000 }).reduce<Parts>((children) => [{ content: 'in', children }], []);
+  expect(() => withIds(deep)).not.toThrow();
 });
 
 it('recognises the line in which a user writes after an agent has rewritten it without ids', () => {

@@ -170,6 +170,8 @@ function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unkno
 }
 
 function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
+  // Programs also write numbers, which the user's table has as texts.
+  if (mine === former) return theirs;
   return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
     ? mergeRows(former, mine, theirs)
     : mergeValues(former, mine, theirs);

@@ -63,7 +63,9 @@ export class Store {
 
 /** Says which file it is about and what to do, where the database's own words do not. */
 function unusable(file: string, error: Error): Error {
-  if (error.message.includes('locked')) return new Error(`${file} is in use by another service`);
+  if (error.message.includes('locked')) {
+    return Object.assign(new Error(`${file} is in use by another service`), { code: 'EBUSY' });
+  }
   if (!/not a database|malformed/.test(error.message)) return error;
   return new Error(
     `${file} is damaged (${error.message}). Put a backup of it in its place, or move it away to begin with fresh data.`,

@@ -13,7 +13,7 @@ import {
 } from '@/lib/billing/billing-client.ts';
 import { totalText } from '@/lib/billing/checkout-price.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
-import type { Translator } from '@/lib/i18n/translations.tsx';
+import { type Translator, useLocale } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { open } from '@/lib/window/desktop-shell.ts';
@@ -56,6 +56,7 @@ export function CheckoutFlow({
   onCheckStatus,
   t,
 }: CheckoutFlowProps) {
+  const locale = useLocale();
   const latest = useLatestOnly();
   const [loading, setLoading] = useState(false);
   const [cycle, setCycle] = useState(billingCycle);
@@ -122,7 +123,9 @@ export function CheckoutFlow({
         />
         <p className="flex items-baseline justify-between gap-4 border-t pt-4">
           <span className="font-semibold">{text('total')}</span>
-          <span className="font-semibold text-lg tabular-nums">{totalText(plan, cycle, seatCount)}</span>
+          <span className="font-semibold text-lg tabular-nums">
+            {totalText(plan, cycle, seatCount, locale, t)}
+          </span>
         </p>
         {note && <p className="text-muted-foreground">{text(note)}</p>}
         <div className="flex justify-end gap-2">

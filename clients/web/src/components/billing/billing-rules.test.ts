@@ -3,6 +3,8 @@ import type { BillingOverviewRecord, PlanRecord, SeatUsageRecord } from '@/lib/b
 import { annualSaving, seatsToKeep, totalText } from '@/lib/billing/checkout-price.ts';
 import { planStep } from '@/lib/billing/plan-step.ts';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
+import german from '@/messages/de/settings.json' with { type: 'json' };
+import settings from '@/messages/en/settings.json' with { type: 'json' };
 import { getUsagePercent, statusLook } from './plan-looks.ts';
 import { seatBarPercent, seatCountOf } from './seat-count.ts';
 
@@ -24,8 +26,10 @@ it.each([
 });
 
 it('adds up an order', () => {
-  expect(totalText(plan(20, 200), 'yearly', 3)).toBe('$600.00/year');
-  expect(totalText(plan(19.99), 'monthly', 3)).toBe('$59.97/month');
+  const english = createTranslator(settings);
+  expect(totalText(plan(20, 200), 'yearly', 3, 'en', english)).toBe('$600.00/year');
+  expect(totalText(plan(19.99), 'monthly', 3, 'en', english)).toBe('$59.97/month');
+  expect(totalText(plan(19.99), 'monthly', 3, 'de', createTranslator(german))).toBe('59,97 $/Monat');
   expect(annualSaving(plan(20, 200), 3)).toBe(120);
 });
 

@@ -37,6 +37,8 @@ interface Typing {
   known: string;
   /** The text in the field at that time. It differs from `known` only during a composition. */
   shown: string;
+  /** What the field made of `shown`: some have blanks for line ends, or other line ends. */
+  held: string;
   /** The value at that time. A different value means that another user has changed the text. */
   given: string;
   /** Where the user's last change ends in `shown`. */
@@ -46,6 +48,14 @@ interface Typing {
   isComposing: boolean;
   /** Whether the user has typed since the field got the focus. */
   hasTyped: boolean;
+}
+
+/** The text that was shown, with what the user has changed in the field. */
+function typedText({ shown, held }: Pick<Typing, 'shown' | 'held'>, typed: string): string {
+  if (typed === held) return shown;
+  if (held.length !== shown.length) return typed;
+  const { start, end, text } = spliceBetween(held, typed);
+  return shown.slice(0, start) + text + shown.slice(end);
 }
 
 const PAUSE_MS = 300;
@@ -76,6 +86,7 @@ export function useTypedText<Field extends HTMLElement>(
     const state: Typing = {
       known: value,
       shown: value,
+      held: value,
       given: value,
       isComposing: false,
       hasTyped: false,
@@ -87,7 +98,7 @@ export function useTypedText<Field extends HTMLElement>(
       if (!field.current) return;
       const { value: given, onChange } = latest.current;
       const theirs = given === state.given ? state.known : given;
-      const typed = textAccess.read(field.current);
+      const typed = typedText(state, textAccess.read(field.current));
       const before = state.shown;
       const own = spliceBetween(before, typed);
       // When the user continues a word, text that another user has inserted at its end goes behind it, so the word
@@ -100,6 +111,7 @@ export function useTypedText<Field extends HTMLElement>(
       state.shown = state.isComposing ? typed : merged;
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) textAccess.show(field.current, merged);
+      state.held = textAccess.read(field.current);
       if (merged !== theirs) onChange(merged, { former: theirs, goesOn });
     };
     const onInput = () => {
@@ -132,7 +144,9 @@ export function useTypedText<Field extends HTMLElement>(
     state.known = value;
     state.shown = value;
     state.given = value;
-    if (field.current) textAccess.show(field.current, value);
+    if (!field.current) return;
+    textAccess.show(field.current, value);
+    state.held = textAccess.read(field.current);
   }, [value, typing, field, textAccess]);
 
   // Saves the last words before the field unmounts.
@@ -140,9 +154,9 @@ export function useTypedText<Field extends HTMLElement>(
     () => () => {
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
-      const left = textAccess.read(field.current);
-      if (latest.current.isRemoved?.()) keepLeftoverText('The cell that you were writing in is gone.', left);
-      else offerCopyIfRemoved(editedBlockId(field.current), left);
+      const typed = typedText(typing.state, textAccess.read(field.current));
+      if (latest.current.isRemoved?.()) keepLeftoverText('The cell that you were writing in is gone.', typed);
+      else offerCopyIfRemoved(editedBlockId(field.current), typed);
     },
     [typing, field, textAccess],
   );

@@ -22,6 +22,7 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import { INITIAL_MESSAGE_LIMIT } from '@/lib/channels/channel-message-store.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { subscribeToAges } from '@/lib/time/age-clock.ts';
+import { useLocalClock } from '@/lib/time/local-clock.ts';
 import { type ChannelMessageView, continuesGroup, newDayLabel } from './channel-message-view.ts';
 import { MessageRow } from './MessageRow.tsx';
 import { ReadReceiptsDialog } from './ReadReceiptsDialog.tsx';
@@ -58,6 +59,7 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
   const { messages, hasMore, firstUnreadId, loadOlder } = useConversation(chat.channelId, currentUserId);
   const { handlers, confirmDialogProps, readersOf, closeReaders } = useMessageHandlers(chat, onDone, t);
   const today = useSyncExternalStore(subscribeToAges, () => new Date().toDateString());
+  const clock = useLocalClock();
   const below = useNewBelow(messages, currentUserId);
   useAnnouncedMessages(messages, chat.messagesLoading, currentUserId);
 
@@ -95,13 +97,14 @@ export function ChannelMessageList({ chat, onDone, ref }: ChannelMessageListProp
             isFirstInGroup={message.isUnreadStart || !continuesGroup(message, before)}
             isOwn={currentUserId !== undefined && message.user?.id === currentUserId}
             role={message.user && roleByUserId.get(message.user.id)}
+            clock={clock}
             handlers={handlers}
             t={t}
           />
         </>
       );
     },
-    [t, currentUserId, roleByUserId, handlers, today],
+    [t, currentUserId, roleByUserId, clock, handlers, today],
   );
 
   const items = useUnreadStart(messages, firstUnreadId);

@@ -9,7 +9,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { changedFields } from '@/lib/requests/changed-fields.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
@@ -108,7 +108,7 @@ function useSettingsChange(onClose: () => void) {
       toast.success(t(`channels.settings.${done}`));
       if (turn.newest()) onClose();
     } catch (error) {
-      toast.error(getLocalizedErrorMessage(error, t, t(`channels.settings.${failed}`)));
+      toast.error(refusalReason(error, t, t(`channels.settings.${failed}`)));
     } finally {
       setRunning(false);
     }

@@ -17,8 +17,9 @@ import {
   useUnreadCounts,
 } from '@/lib/channels/channel-message-store.ts';
 import { getLastMessage, useChannelStore, useChannels } from '@/lib/channels/channel-store.ts';
-import { isLastMessageAwaited, useLastMessages } from '@/lib/channels/last-messages.ts';
+import { isLastMessageAwaited, useLastMessage, useMissedMessages } from '@/lib/channels/last-messages.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { useOnReturn } from '@/lib/realtime/use-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { ChannelContextMenu } from './ChannelContextMenu.tsx';
 import { ChannelListItem, type ChannelListItemProps } from './ChannelListItem.tsx';
@@ -53,6 +54,10 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
     void useChannelMessageStore.getState().fetchUnreadCounts();
   }, [org?.slug]);
 
+  // No event tells of a new public channel before the user has joined it.
+  const renew = () => fetchChannels({ includeArchived: true, silent: true });
+  useOnReturn(renew);
+
   const refresh = async () => {
     setRefreshing(true);
     await fetchChannels({ includeArchived: true });
@@ -67,7 +72,10 @@ export default function ChannelsSidebarContent({ className, onCreateChannel }: C
       <div className="shrink-0 p-2">
         <SearchField
           value={search}
-          onValueChange={setSearchQuery}
+          onValueChange={(query) => {
+            if (!search && query) void renew();
+            setSearchQuery(query);
+          }}
           placeholder={t('channels.sidebar.searchPlaceholder')}
         />
       </div>
@@ -107,7 +115,7 @@ interface ChannelListProps {
 function ChannelList({ search, showArchived, scroller, onCreate }: ChannelListProps) {
   const t = useTranslations();
   const channels = useChannels();
-  useLastMessages(channels);
+  useMissedMessages(channels);
   const loading = useChannelStore((state) => state.loading);
   const failure = useChannelStore((state) => state.failures.list);
   const tick = useChannelStore((state) => state._tick);
@@ -196,6 +204,7 @@ type ChannelRowProps = ChannelEntry & Omit<ChannelListItemProps, 'entry'>;
 
 /** Memoized, so that a new message renders only the row of its channel. */
 const ChannelRow = memo(function ChannelRow({ channel, lastMessage, isAwaited, ...marks }: ChannelRowProps) {
+  useLastMessage(channel);
   return (
     <ChannelContextMenu channel={channel}>
       <ChannelListItem

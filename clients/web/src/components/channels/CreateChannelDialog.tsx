@@ -9,7 +9,7 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
 import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { MemberSelector } from './MemberSelector.tsx';
@@ -50,7 +50,7 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
     initial: EMPTY,
     failedText: t('channels.createDialog.failed'),
     logLabel: 'Failed to create channel:',
-    reasonOf: (error) => getLocalizedErrorMessage(error, t, t('channels.createDialog.failed')),
+    reasonOf: (error) => refusalReason(error, t, t('channels.createDialog.failed')),
     onClose: () => onCreated(createdId.current),
   });
   const { values, change, saving } = form;

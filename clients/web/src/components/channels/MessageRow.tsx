@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
-import { withTabs } from '@/components/ui/kept-tabs.tsx';
+import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
@@ -34,19 +34,13 @@ export interface MessageRowProps {
   isOwn: boolean;
   /** The sender's role in this channel. */
   role: string | undefined;
+  /** Formats the time. The rows share it, since creating one takes longer than rendering a message. */
+  clock: Intl.DateTimeFormat;
   handlers: MessageHandlers;
   t: Translator;
 }
 
-/** Created once, since creating it takes longer than rendering a message. */
-const clock = new Intl.DateTimeFormat([], { hour: '2-digit', minute: '2-digit' });
-
-function timeOf(createdAt: string): string {
-  const time = Date.parse(createdAt);
-  return Number.isNaN(time) ? '' : clock.format(time);
-}
-
-export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }: MessageRowProps) {
+export function MessageRow({ message, isFirstInGroup, isOwn, role, clock, handlers, t }: MessageRowProps) {
   const [isPointedAt, setPointedAt] = useState(false);
   const [hasFocus, setFocus] = useState(false);
   const [menuOpen, setMenuOpen] = useState(false);
@@ -62,7 +56,8 @@ export function MessageRow({ message, isFirstInGroup, isOwn, role, handlers, t }
       </p>
     );
   }
-  const time = timeOf(message.createdAt);
+  const sent = Date.parse(message.createdAt);
+  const time = Number.isNaN(sent) ? '' : clock.format(sent);
   const isActive = (isPointedAt || hasFocus || menuOpen) && !editing && !isToolCall(message);
   return (
     <article
@@ -139,7 +134,7 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
     <StructuredContent content={isCollapsed ? beginningOf(content, MAX_COLLAPSED_LENGTH) : content} />
   ) : (
     <p className="whitespace-pre-line">
-      {withTabs(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
+      {wrappedText(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
     </p>
   );
   if (!isCollapsed) return text;

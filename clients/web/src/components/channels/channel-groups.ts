@@ -1,6 +1,7 @@
 // The groups and the order of the channels in the side panel.
 import type { CachedChannel, CachedMessagePreview } from '@corvantile/state/channel/channel-records.ts';
 import { hasChannelLinks } from '@/lib/channels/channel-links.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 
 export const CHANNEL_ACTIVE_WINDOW_MS = 24 * 60 * 60 * 1000;
 export const CHANNEL_GROUPS = ['pinned', 'active', 'linked', 'quiet'] as const;
@@ -17,8 +18,7 @@ export interface ChannelEntry {
 export function isListed(channel: CachedChannel, search: string, showArchived: boolean): boolean {
   if (channel.is_archived && !showArchived) return false;
   if (!search) return channel.is_member === true;
-  const wanted = search.toLowerCase();
-  return [channel.name, channel.description ?? ''].some((text) => text.toLowerCase().includes(wanted));
+  return searchFor(search)(channel.name, channel.description);
 }
 
 export const lastActivity = ({ channel, lastMessage }: ChannelEntry) =>

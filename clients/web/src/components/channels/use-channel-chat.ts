@@ -13,6 +13,7 @@ import { useChannel, useChannelMembers, useChannelStore } from '@/lib/channels/c
 import { answerReaderQueries } from '@/lib/channels/read-elsewhere.ts';
 import { enqueueSend } from '@/lib/drafts/send-queue.ts';
 import { useMeshStore, useTopology } from '@/lib/mesh/mesh-store.ts';
+import { useOnReturn } from '@/lib/realtime/use-on-return.ts';
 import { currentOrgSlug, readCurrentUser, useCurrentUser } from '@/lib/session/auth-store.ts';
 
 const READ_MESSAGES = 5;
@@ -63,6 +64,8 @@ export function useChannelChat({ channelId }: { channelId: number }) {
   useEffect(() => answerReaderQueries(channelId), [channelId]);
 
   const isMember = currentChannel?.is_member !== false;
+  // Only members get the events of a channel.
+  useOnReturn(() => useChannelStore.getState().fetchChannel(channelId), !isMember);
   // biome-ignore lint/correctness/useExhaustiveDependencies: fetches again when the user joins
   useEffect(() => {
     void useChannelStore.getState().fetchMembers(channelId);

@@ -7,6 +7,7 @@ import {
 } from '@/lib/account/organization-members.ts';
 import type { MentionRef } from '@/lib/channels/channel-client.ts';
 import { useChannelPods } from '@/lib/channels/channel-pods.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 import { getMentionSafeName, getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { usePods } from '@/lib/pods/pod-store.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
@@ -67,9 +68,9 @@ export function matchingCandidates(
   candidates: readonly MentionCandidate[],
   query: string,
 ): readonly MentionCandidate[] {
-  const wanted = query.toLowerCase();
-  if (!wanted) return candidates;
-  return candidates.filter(({ displayName, mentionText, description = '' }) =>
-    [displayName, mentionText, description].some((text) => text.toLowerCase().includes(wanted)),
+  if (!query) return candidates;
+  const matches = searchFor(query);
+  return candidates.filter(({ displayName, mentionText, description }) =>
+    matches(displayName, mentionText, description),
   );
 }

@@ -8,7 +8,7 @@ import { useRunnerStore, useRunners } from '@/lib/runners/runner-store.ts';
 import { InfraSection } from './InfraSection.tsx';
 import type { InfraSectionProps } from './section-props.ts';
 
-const loadRunners = () => useRunnerStore.getState().ensureRunners();
+const loadRunners = () => useRunnerStore.getState().ensureRunners({ fresh: true });
 
 export function InfraRunnerSection(props: InfraSectionProps) {
   const t = useTranslations('runners');

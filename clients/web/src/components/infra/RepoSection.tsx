@@ -13,7 +13,7 @@ import type { InfraSectionProps } from './section-props.ts';
 /** A screen of its own, although the page stays when the user opens another repository. */
 const OneRepository = asScreen(InfraRepositoryDetail);
 
-const loadRepositories = () => useRepositoryStore.getState().ensureRepositories();
+const loadRepositories = () => useRepositoryStore.getState().ensureRepositories({ fresh: true });
 
 export function RepoSection(props: InfraSectionProps) {
   const t = useTranslations('repositories');

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
+import type { Renewal } from '@/lib/realtime/use-renewal.ts';
 
 export type ShownRecord<Loaded extends object> =
   | { kind: 'loading' }
@@ -22,6 +23,8 @@ export interface RecordSource<Loaded> {
   onGone: () => void;
   /** Derived from the store's list, which events keep up to date: when it changes, the record is fetched again. */
   news: string | undefined;
+  /** Events after which it is fetched again, besides. */
+  onEvent?: Renewal['onEvent'];
 }
 
 export interface ShownRecordHandle<Loaded extends object> {
@@ -40,6 +43,7 @@ export function useShownRecord<Loaded extends object>({
   fetchRecord,
   onGone,
   news,
+  onEvent,
 }: RecordSource<Loaded>): ShownRecordHandle<Loaded> {
   const isReadable = Number.isSafeInteger(id);
   const fetcher = async () => {
@@ -54,7 +58,7 @@ export function useShownRecord<Loaded extends object>({
   const { data, error, isLoaded, refetch, renew, setData } = useAsyncData(fetcher, [orgSlug, id], {
     enabled: isReadable && orgSlug !== '',
     keepPreviousData: true,
-    renewal: {},
+    renewal: { onEvent },
     onError: (failure) => console.error(`Failed to load ${name}:`, failure),
   });
   const reasonOf = (failure: Error) => getLocalizedErrorMessage(failure, t, t('common.error'));

@@ -1,10 +1,11 @@
 // Which loops the side panel lists, and which one the loops page opens.
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 
 export function loopsMatching(loops: readonly CachedLoop[], search: string): readonly CachedLoop[] {
-  const wanted = search.toLowerCase();
-  if (!wanted) return loops;
-  return loops.filter((loop) => [loop.name, loop.slug].some((text) => text.toLowerCase().includes(wanted)));
+  if (!search) return loops;
+  const matches = searchFor(search);
+  return loops.filter(({ name, slug }) => matches(name, slug));
 }
 
 /** The first enabled loop, or else the first one. */

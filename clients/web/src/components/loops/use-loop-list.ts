@@ -1,6 +1,7 @@
 // The organisation's loops. They are fetched when a screen that lists them opens; known loops stay on the screen meanwhile.
 import { useEffect } from 'react';
 import { useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
+import { useOnReturn } from '@/lib/realtime/use-on-return.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 
 export const reloadLoops = () => useLoopStore.getState().fetchLoops();
@@ -15,5 +16,7 @@ export function useLoopList() {
     const { fetched: isKnown, loading: isOnItsWay, fetchLoops } = useLoopStore.getState();
     if (!isOnItsWay) void fetchLoops(undefined, { silent: isKnown });
   }, [orgSlug]);
+  // No event tells that a colleague has created, changed or deleted one.
+  useOnReturn(() => useLoopStore.getState().fetchLoops(undefined, { silent: true }));
   return { orgSlug, loops, isKnown: fetched || loops.length > 0, failure };
 }

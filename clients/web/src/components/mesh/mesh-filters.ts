@@ -1,5 +1,6 @@
 // The filters of the mesh's side panel, and the pods that match them.
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 import { TONES, type Tone } from '@/theme/tones.ts';
 
 export interface MeshFilterOption {
@@ -57,11 +58,10 @@ export function isFiltering({ search, runners, statuses }: MeshFilters): boolean
 }
 
 export function matchesFilters(node: CachedMeshNode, { search, runners, statuses }: MeshFilters): boolean {
-  const wanted = search.toLowerCase();
   // Also by the names that the canvas shows: users rarely know a pod's key.
   const texts = [node.pod_key, node.model, node.alias, node.title, node.ticket_slug, node.runner_node_id];
   return (
-    texts.some((text) => text?.toLowerCase().includes(wanted)) &&
+    searchFor(search)(...texts) &&
     (runners.size === 0 || runners.has(runnerKey(node))) &&
     (statuses.size === 0 || statuses.has(node.status))
   );

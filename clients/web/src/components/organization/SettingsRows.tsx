@@ -1,15 +1,8 @@
 // A list in a settings card, with its loading, empty and failed states.
-import {
-  type Key,
-  type ReactNode,
-  startTransition,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type Key, type ReactNode, useLayoutEffect, useRef } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import type { AsyncData } from '@/components/ui/use-async-data.ts';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
@@ -37,9 +30,6 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
   return <RowList {...rows} items={list.data} />;
 }
 
-/** Rendered at once; the rest follows in a transition, which doesn't block the page. */
-const FIRST_ROWS = 30;
-
 /** When a row is removed by its own button, the row that takes its place gets the focus. */
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
@@ -50,23 +40,23 @@ export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { 
     next.current = rows[lastUsed.current] ?? rows.at(-1) ?? null;
   });
   useKeptFocus(list, next);
-  const [isComplete, setComplete] = useState(false);
-  useEffect(() => startTransition(() => setComplete(true)), []);
-  const shown = isComplete ? items : items.slice(0, FIRST_ROWS);
   return (
-    <ul ref={list} aria-label={label} className="divide-y">
-      {shown.map((item, index) => (
+    <GradualList
+      ref={list}
+      aria-label={label}
+      items={items}
+      row={(item, index) => (
         <li
           key={keyOf(item)}
           tabIndex={-1}
           onFocus={() => {
             lastUsed.current = index;
           }}
-          className="focus-ring-inset flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3 [contain-intrinsic-height:auto_64px] [content-visibility:auto]"
+          className="focus-ring-inset flex flex-wrap items-center gap-x-4 gap-y-2 px-4 py-3"
         >
           {row(item)}
         </li>
-      ))}
-    </ul>
+      )}
+    />
   );
 }

@@ -20,6 +20,7 @@ import {
   listGrants,
 } from '@/lib/account/grant-client.ts';
 import { listMembers, type OrganizationMember } from '@/lib/account/organization-api.ts';
+import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 
@@ -74,15 +75,19 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
   const { data, loading, error, refetch } = useAsyncData(load, [orgSlug, resourceType, resourceId], {
     enabled: orgSlug !== undefined,
     keepPreviousData: true,
+    renewal: { onReturn: true },
     onError: (reason) => console.error('Failed to load sharing info:', reason),
   });
   const { grants, members } = data ?? {};
-  const [chosenUserId, setChosenUserId] = useState('');
+  const [chosen, setChosenUserId] = useState('');
   const [sharing, setSharing] = useState(false);
   /** The failure of the last change. */
   const [failure, setFailure] = useState<string>();
   const form = useRef<HTMLDivElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
+  const offered = membersToShareWith(members ?? [], grants ?? [], currentUserId);
+  // A colleague may have shared it with the chosen member.
+  const chosenUserId = offered.some(({ userId }) => String(userId) === chosen) ? chosen : '';
 
   const share = async () => {
     if (!orgSlug || !chosenUserId) return;
@@ -93,13 +98,13 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
       setChosenUserId('');
       // The button is disabled until another member is chosen.
       form.current?.querySelector<HTMLElement>('[role="combobox"]')?.focus();
-      await refetch();
     } catch (reason) {
       console.error('Failed to share:', reason);
       setFailure(t('share.grantFailed'));
-    } finally {
-      setSharing(false);
     }
+    // After a failure as well: only the reply may have been lost.
+    await refetch();
+    setSharing(false);
   };
 
   const revoke = async (grant: GrantRecord) => {
@@ -115,14 +120,16 @@ function Sharing({ resourceType, resourceId, t }: SharingProps) {
     setFailure(undefined);
     try {
       await deleteGrant(orgSlug, resourceType, resourceId, grant.id);
-      await refetch();
     } catch (reason) {
-      console.error('Failed to revoke access:', reason);
-      setFailure(t('share.revokeFailed'));
+      // A colleague may have revoked it.
+      if (!isAlreadyGone(reason)) {
+        console.error('Failed to revoke access:', reason);
+        setFailure(t('share.revokeFailed'));
+      }
     }
+    await refetch();
   };
 
-  const offered = membersToShareWith(members ?? [], grants ?? [], currentUserId);
   return (
     <DialogBody ref={form} className="flex flex-col gap-3">
       <OptionSelect

@@ -8,6 +8,20 @@ import { ShareDialog } from './ShareDialog.tsx';
 
 afterEach(cleanup);
 
+it('takes access for revoked that a colleague has revoked already', async () => {
+  const { listGrants, deleteGrant } = GrantService.method;
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, {});
+  host.answer(listGrants, { items: [{ id: 5n, userId: 8n, user: { id: 8n, name: 'Bo' } }] });
+  render(<ShareDialog open onOpenChange={() => {}} resourceType="pod" resourceId="a" />);
+  fireEvent.click(await screen.findByRole('button', { name: 'share.revoke' }));
+  host.refuse(deleteGrant, { kind: 'http', status: 404, message: 'gone' });
+  host.answer(listGrants, {});
+  fireEvent.click(screen.getAllByRole('button', { name: 'share.revoke' }).at(-1)!);
+  await screen.findByText('share.noShares');
+  expect(screen.queryByRole('alert')).toBeNull();
+});
+
 it('loads again after a failure, and only then says that nothing is shared', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const host = await openScriptedWindow();

@@ -1,5 +1,6 @@
 // Which pods the side panel lists, and in which order.
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 import { SIDEBAR_STATUS_MAP, type SidebarFilter } from '@/lib/pods/pod-store.ts';
 
 export interface PodListing {
@@ -22,15 +23,14 @@ const LAST = 4;
 export function listedPods(pods: readonly CachedPod[], listing: PodListing): CachedPod[] {
   const { filter, currentUserId } = listing;
   const statuses = SIDEBAR_STATUS_MAP[filter].split(',');
-  const search = listing.search.toLowerCase();
+  const matches = searchFor(listing.search);
   return pods
     .filter((pod) => {
       if (!statuses.includes(pod.status)) return false;
       if (filter === 'mine' && currentUserId !== undefined && pod.created_by?.id !== currentUserId) {
         return false;
       }
-      const searched = [pod.pod_key, pod.ticket?.slug, pod.runner?.node_id];
-      return !search || searched.some((text) => text?.toLowerCase().includes(search));
+      return !listing.search || matches(pod.pod_key, pod.ticket?.slug, pod.runner?.node_id);
     })
     .sort((one, other) => priorityOf(one) - priorityOf(other) || newestFirst(one, other));
 }

@@ -2,7 +2,7 @@ import type { CachedRepository } from '@corvantile/state/repository/repository-r
 import { expect, test } from 'vitest';
 import type { ProviderRepository } from '@/lib/repositories/provider-client.ts';
 import {
-  EMPTY_IMPORT,
+  createInitialState,
   hasNextPage,
   type ImportForm,
   pickRepository,
@@ -13,7 +13,7 @@ import { listedRepositories, providerPage } from './repository-list.ts';
 import { getProviderWebhookSettingsUrl, webhookChoices, webhookState } from './webhook/webhook-state.ts';
 
 const repository = (fields: Partial<CachedRepository>) => fields as CachedRepository;
-const wizard = (fields: Partial<ImportForm>): ImportForm => ({ ...EMPTY_IMPORT, ...fields });
+const wizard = (fields: Partial<ImportForm>): ImportForm => ({ ...createInitialState(), ...fields });
 
 test('the list narrows by name or path, and by the kind of host', () => {
   const list = [

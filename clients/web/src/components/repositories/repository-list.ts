@@ -1,5 +1,6 @@
 // Filters the repositories of the side panel, and gives the address of each at its hosting service.
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 
 /** Repositories of other services are listed under "all". */
 export const PROVIDER_FILTER_VALUES = ['all', 'github', 'gitlab', 'gitee'] as const;
@@ -11,11 +12,10 @@ export function listedRepositories(
   search: string,
   provider: ProviderFilter,
 ): CachedRepository[] {
-  const wanted = search.toLowerCase();
+  const matches = searchFor(search);
   return repositories.filter(
     ({ name, slug, provider_type }) =>
-      (provider === 'all' || provider_type === provider) &&
-      (name.toLowerCase().includes(wanted) || slug.toLowerCase().includes(wanted)),
+      (provider === 'all' || provider_type === provider) && matches(name, slug),
   );
 }
 

@@ -1,5 +1,6 @@
 // Filters the runners of the side panel, and adds up their totals.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
+import { searchFor } from '@/lib/i18n/text-search.ts';
 
 export const STATUS_FILTER_VALUES = ['all', 'online', 'offline'] as const;
 
@@ -10,11 +11,9 @@ export function listedRunners(
   search: string,
   status: StatusFilter,
 ): CachedRunner[] {
-  const wanted = search.toLowerCase();
+  const matches = searchFor(search);
   return runners.filter(
-    (runner) =>
-      (status === 'all' || runner.status === status) &&
-      [runner.node_id, runner.description].some((text) => text?.toLowerCase().includes(wanted)),
+    (runner) => (status === 'all' || runner.status === status) && matches(runner.node_id, runner.description),
   );
 }
 

@@ -240,3 +240,18 @@ it('sends the choices for a source one after the other, and rolls back a refused
   await user.click(mentions);
   await waitFor(() => expect(isOn()).toBe(true));
 });
+
+it('sends only the moved switch of a source: another machine may have muted it since', async () => {
+  host.answer(listPreferences, {});
+  show(<ServerNotificationPreferences />);
+  const browser = await screen.findByRole('switch', { name: '@Mentions: Browser' });
+  const muted = { source: 'channel:mention', isMuted: true, channels: { toast: false, browser: true } };
+  host.answer(listPreferences, { items: [muted] });
+  host.answer(setPreference, ({ source, isMuted, channels }) => ({ source, isMuted, channels }));
+  await user.click(browser);
+  await waitFor(() => expect(host.requests(setPreference)).toHaveLength(1));
+  expect(host.requests(setPreference)[0]).toMatchObject({
+    ...muted,
+    channels: { toast: false, browser: false },
+  });
+});

@@ -34,6 +34,14 @@ test('the search finds a pod by its whole displayed name', () => {
   expect([keys('offline'), keys('seat'), keys('web')]).toEqual([['a1'], ['b2'], []]);
 });
 
+test.each([
+  ['Ångström'.normalize('NFD'), 'ångström'],
+  ['ångström', 'Ångström'.normalize('NFD')],
+])('the search finds a letter however its accent is written: %j in %j', (typed, title) => {
+  const tickets = [{ slug: 'PRJ-1', title }] as CachedTicket[];
+  expect(matchRecords(typed, { pods: [], tickets, repositories: [] }).tickets).toEqual(tickets);
+});
+
 test.each(['/tickets/PRJ-1', 'tickets/PRJ-1', '/acme/tickets/PRJ-1'])(
   'the link %s opens one page',
   (link) => {

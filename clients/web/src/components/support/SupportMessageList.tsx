@@ -1,11 +1,14 @@
 // The conversation of a support ticket: the user's messages on the left, the operators' on the right.
 import { Download, ShieldCheck, User } from 'lucide-react';
+import type { Ref } from 'react';
 import { toast } from 'sonner';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Badge } from '@/components/ui/Badge.tsx';
 import { Button } from '@/components/ui/Button.tsx';
+import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
+import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import { formatFileSize } from '@/lib/files/file-size.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import {
@@ -15,19 +18,32 @@ import {
 } from '@/lib/support/support-client.ts';
 import { openOutside } from '@/lib/window/outside-address.ts';
 
-export function SupportMessageList({ messages }: { messages: readonly SupportTicketMessage[] }) {
+const ROW_HEIGHT = 76;
+const idOf = ({ id }: SupportTicketMessage) => String(id);
+const bubble = (message: SupportTicketMessage) => <SupportMessageBubble message={message} />;
+
+export interface SupportMessageListProps {
+  messages: readonly SupportTicketMessage[];
+  /** Names the list. */
+  label: string;
+  ref: Ref<ConversationListHandle>;
+}
+
+export function SupportMessageList({ messages, label, ref }: SupportMessageListProps) {
   const t = useTranslations('support');
   if (messages.length === 0) {
     return <p className="p-6 text-center text-muted-foreground">{t('detail.noComments')}</p>;
   }
   return (
-    <ul className="flex flex-col gap-4 p-4">
-      {messages.map((message) => (
-        <li key={String(message.id)}>
-          <SupportMessageBubble message={message} />
-        </li>
-      ))}
-    </ul>
+    <ConversationList
+      ref={ref}
+      label={label}
+      items={messages}
+      keyOf={idOf}
+      row={bubble}
+      rowHeight={ROW_HEIGHT}
+      className="max-h-[500px] py-2"
+    />
   );
 }
 
@@ -41,7 +57,7 @@ export function authorOf({
 export function SupportMessageBubble({ message }: { message: SupportTicketMessage }) {
   const { isAdminReply, content, createdAt, attachments } = message;
   return (
-    <article className={cn('flex gap-3', isAdminReply && 'flex-row-reverse')}>
+    <article className={cn('flex gap-3 px-4 py-2', isAdminReply && 'flex-row-reverse')}>
       <Avatar className={cn('size-8', isAdminReply && 'bg-primary/10 text-primary')}>
         {isAdminReply ? <ShieldCheck /> : <User />}
       </Avatar>
@@ -59,7 +75,7 @@ export function SupportMessageBubble({ message }: { message: SupportTicketMessag
             isAdminReply ? 'bg-primary/10' : 'bg-muted',
           )}
         >
-          {content}
+          {wrappedLines(content)}
         </p>
         {attachments.map((attachment) => (
           <AttachmentButton key={String(attachment.id)} attachment={attachment} />

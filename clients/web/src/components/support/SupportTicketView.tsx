@@ -1,6 +1,7 @@
 // A support ticket with its conversation. There are no events about replies, so the ticket is fetched again regularly.
 import { ArrowLeft, MessageCircle } from 'lucide-react';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
@@ -74,14 +75,13 @@ interface LoadedTicketProps {
 function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTicketProps) {
   const draftKey = useDraftKey('support-replies', Number(ticket?.id));
   const conversation = useRef<HTMLDivElement>(null);
+  const list = useRef<ConversationListHandle>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the end for each new message
-  useEffect(() => {
-    const box = conversation.current;
-    box?.scrollTo({ top: box.scrollHeight });
-  }, [messages.length]);
+  useEffect(() => list.current?.scrollToEnd(), [messages.length]);
   // The list entry or dialog that had the focus is gone.
   useEffect(() => {
-    if (document.activeElement === document.body) conversation.current?.focus({ preventScroll: true });
+    if (document.activeElement !== document.body) return;
+    conversation.current?.querySelector('section')?.focus({ preventScroll: true });
   }, []);
   if (!ticket) return null;
   return (
@@ -98,21 +98,14 @@ function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTick
           </span>
         }
       />
-      <section className="overflow-hidden rounded-md border">
-        <div
-          ref={conversation}
-          // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
-          tabIndex={0}
-          className="focus-ring -outline-offset-2 max-h-[500px] overflow-y-auto motion-safe:scroll-smooth"
-        >
-          <SupportMessageList messages={messages} />
-        </div>
+      <div ref={conversation} className="overflow-hidden rounded-md border">
+        <SupportMessageList ref={list} messages={messages} label={ticket.title} />
         {ticket.status === 'closed' ? (
           <UnsentText draftKey={draftKey} />
         ) : (
           <ReplyBox ticketId={Number(ticket.id)} messages={messages} onSent={onSent} />
         )}
-      </section>
+      </div>
     </div>
   );
 }

@@ -4,6 +4,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CopyButton } from './CopyButton.tsx';
 import { cn } from './class-names.ts';
 import { keepFocus } from './keep-focus.ts';
+import { wrappedLines } from './wrapped-text.tsx';
 
 export interface LeftoverTextProps {
   /** Why it could not stay where it was written. */
@@ -35,7 +36,7 @@ export function LeftoverText({ reason, text, onClose, className }: LeftoverTextP
         </button>
       </div>
       <p className="max-h-32 select-text overflow-y-auto whitespace-pre-wrap break-words rounded-sm border bg-background px-2 py-1.5">
-        {text}
+        {wrappedLines(text)}
       </p>
       <CopyButton
         text={text}

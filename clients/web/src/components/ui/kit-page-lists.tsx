@@ -4,6 +4,7 @@ import { useCallback, useRef, useState } from 'react';
 import { Button } from './Button.tsx';
 import { ConversationList, type ConversationListHandle } from './ConversationList.tsx';
 import { DataTable, type TableColumn } from './DataTable.tsx';
+import { GradualList } from './GradualList.tsx';
 import { IconButton } from './IconButton.tsx';
 import { LongList, type LongListHandle } from './LongList.tsx';
 import { rowLook } from './row-look.ts';
@@ -174,6 +175,16 @@ export function Lists() {
     <section className="grid grid-cols-2 gap-8">
       <Conversation />
       <Runners />
+      <GradualList
+        aria-label="All runners"
+        className="h-40 overflow-y-auto rounded-md border"
+        items={runners}
+        row={({ id }) => (
+          <li key={id} className="px-4 py-3">
+            Runner {id}
+          </li>
+        )}
+      />
       <Tables />
     </section>
   );

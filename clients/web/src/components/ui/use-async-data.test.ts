@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
+import { getAuthManager } from '@corvantile/desktop-adapter/service-registry.ts';
 import { act, renderHook } from '@testing-library/react';
 import { useState } from 'react';
 import { flushSync } from 'react-dom';
 import { expect, test, vi } from 'vitest';
+import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { type AsyncData, type AsyncDataOptions, useAsyncData } from './use-async-data.ts';
 
 /** Fetches that the test resolves, by the dependency with which they were started. */
@@ -84,6 +86,16 @@ test('renewals that come faster than the answers show each answer, and none that
   await answer(3);
   await answer(2);
   expect(result.current.data).toBe('answer 3');
+});
+
+test('what was asked for in the former organisation is fetched again when the dependencies stay', async () => {
+  await openScriptedWindow();
+  const { result, answer } = renderFetches();
+  getAuthManager().cache.setCurrentOrganization({ id: 9, name: 'Paper Boats', slug: 'paper-boats' });
+  await answer('a');
+  expect(result.current).toMatchObject({ data: undefined, loading: true });
+  await answer('a');
+  expect(result.current).toMatchObject({ data: 'data of a', loading: false });
 });
 
 test('after unmounting nothing is reported any more', async () => {

@@ -78,6 +78,8 @@ export function useAsyncData<T>(
         report = () => onError?.(error);
       }
       if (!mounted.current || !turn.newest()) return undefined;
+      // User or organisation have changed, here or in another window. No other fetch would follow if `deps` don't depend on them.
+      if (!turn.wanted()) return latest.current(keepsShown);
       const isWanted = turn.accept();
       setState((current) => ({ ...current, loading: false, ...(isWanted && outcome) }));
       if (isWanted) report?.();

@@ -1,5 +1,5 @@
 // Saving from a dialog, which closes when the request succeeds and stays open when it fails. If the user has closed the
-// dialog meanwhile, a toast tells of the failure. Forms use this through `use-dialog-form.ts`.
+// dialog meanwhile, a toast or the page tells of the failure. Forms use this through `use-dialog-form.ts`.
 import { useState } from 'react';
 import { toast } from 'sonner';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
@@ -10,6 +10,11 @@ export interface DialogSaveOptions {
   logLabel: string;
   /** Reads the service's reason, for dialogs that show it. */
   reasonOf?: (error: unknown) => string;
+  /**
+   * Shows a failure after the dialog was closed, for a page that has a place for it. Returns false if the page is closed as
+   * well. Then, and without this function, a toast tells of the failure.
+   */
+  showLateFailure?: (error: unknown) => boolean;
   /** Shown in a toast after a success. */
   doneText?: string;
   onClose: () => void;
@@ -32,6 +37,7 @@ export function useDialogSave({
   failedText,
   logLabel,
   reasonOf,
+  showLateFailure,
   doneText,
   onClose,
 }: DialogSaveOptions): DialogSave {
@@ -53,7 +59,7 @@ export function useDialogSave({
       console.error(logLabel, error);
       const reason = reasonOf?.(error);
       if (turn.newest()) setRefusal({ failure: failedText, reason, cause: error });
-      else toast.error(failedText, { description: reason });
+      else if (!showLateFailure?.(error)) toast.error(failedText, { description: reason });
     }
     if (turn.newest()) setSaving(false);
   };

@@ -17,6 +17,7 @@ import { RelayStatusOverlay } from './RelayStatusOverlay.tsx';
 import { SplitPodSelector } from './SplitPodSelector.tsx';
 import { TerminalPaneHeader } from './TerminalPaneHeader.tsx';
 import { isSearchKey, TerminalSearch } from './TerminalSearch.tsx';
+import { useLeavingDescription } from './use-leaving-description.ts';
 import { useMaximized } from './use-maximized.ts';
 import { hasEnded, usePodStatus } from './use-pod-status.ts';
 import { usePodTitle } from './use-pod-title.ts';
@@ -49,6 +50,7 @@ export function TerminalPane({
   const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useFocusRequest(paneId));
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
+  useLeavingDescription(terminal?.emulator);
 
   const podTitle = usePodTitle(podKey);
   const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);

@@ -5,7 +5,14 @@ import type { Block, BlockRef, BlockWorkspace } from '@corvantile/state/blocks/b
 import { REL_COMMENTS_ON } from '@corvantile/state/blocks/pending-ops.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { subscribeToBlocks } from './block-subscriptions.ts';
-import { readBlock, readNestChildren, readRef, readWorkspaces, shownBlocks } from './read-blocks.ts';
+import {
+  readBlock,
+  readBlocks,
+  readNestChildren,
+  readRef,
+  readWorkspaces,
+  shownBlocks,
+} from './read-blocks.ts';
 
 /** For values derived from blocks. `read` must return the same value until it changes. */
 export function useFromBlocks<Value>(read: () => Value): Value {
@@ -31,6 +38,9 @@ export function useBlock(id: string | null | undefined): Block | undefined {
   );
   return useSyncExternalStore(follow, () => (id ? readBlock(id) : undefined));
 }
+
+/** All loaded blocks. Components that show a single one use `useBlock`, which renders them less often. */
+export const useBlocks = () => useFromBlocks(readBlocks);
 
 export function useBlockRef(id: number): BlockRef | undefined {
   return useFromStructure(() => readRef(id));

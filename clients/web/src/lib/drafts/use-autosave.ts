@@ -25,8 +25,6 @@ export interface Autosave {
   /** Why the text is not saved. The screen shows it and offers `retry`. */
   failure: unknown;
   retry: () => void;
-  /** Drops what is not saved yet, because the record is deleted. */
-  discard: () => void;
 }
 
 export interface AutosaveOptions extends Omit<DebouncedSaveOptions, 'onPause' | 'onOutcome'>, TextMerging {
@@ -184,6 +182,11 @@ function saveBeforeClosing(): void {
 window.addEventListener('beforeunload', saveBeforeClosing);
 reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveUnsavedTexts });
 
+/** Drops what is not saved yet, because the record is deleted. */
+export function discardUnsaved(key: string): void {
+  autosavedTexts.get(key)?.discard();
+}
+
 /**
  * `key` identifies the text in the whole window, so it has to include the organisation. `stored` is the text that the service
  * has. The options are those of the first render with a key: a text is never saved with the `save` of another key.
@@ -215,7 +218,6 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
         autosaved.saver.write(text);
       },
       retry: () => autosaved.saver.flush(),
-      discard: () => autosaved.discard(),
     }),
     [autosaved],
   );

@@ -16,10 +16,17 @@ const PRESSES = 'button, a[href], summary, [role="button"], input';
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
+declare global {
+  interface Window {
+    /** What was pressed before the window's code had loaded, from `first-paint.js`. */
+    firstKeys?: KeyboardEvent[] | undefined;
+  }
+}
+
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
-/** The text that the user is typing: where it began, and when its last key was pressed. */
-let text: { place: unknown; at: number } | undefined;
+/** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
+let text: { place: unknown; at: number; early: string } | undefined;
 /** Where the key that is held was pressed. */
 let held: { key: string; place: unknown } | undefined;
 /** What the user has activated last. */
@@ -48,7 +55,22 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  text = { place: NOWHERE, at: performance.now() };
+  text = { place: NOWHERE, at: performance.now(), early: '' };
+}
+
+/** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
+export function loseEarlyText(): void {
+  if (text && text.place === undefined) text.place = NOWHERE;
+}
+
+/**
+ * For a field that has just appeared where the user has chosen to write. Gives what they have typed for it already, with "\r"
+ * for Enter; they go on in the field.
+ */
+export function takeEarlyText(field: Element): string {
+  if (!text || text.place !== undefined || performance.now() - text.at >= SAME_TEXT_MS) return '';
+  text.place = textPlaceOf(field);
+  return text.early;
 }
 
 /** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
@@ -78,16 +100,20 @@ function isMeant(event: KeyboardEvent): boolean {
   }
   const isLetter = key !== 'Enter' && key !== ' ' && key !== 'Backspace';
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
-  if (isLetter) text ??= { place, at: timeStamp };
+  if (isLetter) text ??= { place, at: timeStamp, early: '' };
   if (text) {
     text.at = timeStamp;
     if (text.place !== place) return false;
-    // Outside text fields letters may be shortcuts, but a text presses nothing.
-    if (!place && !isLetter && element?.closest(PRESSES)) return false;
+    if (!place) {
+      if (key === 'Backspace') text.early = text.early.slice(0, -1);
+      else text.early += key === 'Enter' ? '\r' : key;
+      // Outside text fields letters may be shortcuts, but a text presses nothing.
+      if (!isLetter && element?.closest(PRESSES)) return false;
+    }
   }
   if (place) writtenIn = element;
   if (key === 'Enter') {
-    text = undefined;
+    if (place) text = undefined;
     activated = element;
   }
   if (isLetter) setTimeout(forgetShortcut, 0, event, text);
@@ -108,7 +134,7 @@ function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
 /** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
 function followInput({ target }: Event): void {
   const field = target instanceof Element ? target : undefined;
-  if (text?.place !== textPlaceOf(field)) text = undefined;
+  if (text?.place !== NOWHERE && text?.place !== textPlaceOf(field)) text = undefined;
   writtenIn = field;
 }
 
@@ -134,6 +160,8 @@ function leaveKeys(event: MouseEvent): void {
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
+  for (const event of window.firstKeys ?? []) followKey(event);
+  window.firstKeys = undefined;
   window.addEventListener('keydown', followKey, { capture: true });
   window.addEventListener('input', followInput, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });

@@ -7,6 +7,12 @@ export interface Delivery {
   channels: Readonly<Record<string, boolean>>;
 }
 
+/** The switches of a source that the user has moved. The others stay as the service has them. */
+export interface DeliveryChange {
+  isMuted?: boolean | undefined;
+  channels: Readonly<Record<string, boolean>>;
+}
+
 /** The fields of a stored preference that decide about delivery. */
 interface StoredPreference extends Delivery {
   /** The channel or pod that it is for; empty for the whole organisation. */
@@ -19,6 +25,22 @@ export function deliveryOf(preferences: readonly StoredPreference[], source: str
   return own
     ? { source, isMuted: own.isMuted, channels: own.channels }
     : { source, isMuted: false, channels: { toast: true, browser: true } };
+}
+
+export function withChange(delivery: Delivery, { isMuted, channels }: DeliveryChange): Delivery {
+  return {
+    source: delivery.source,
+    isMuted: isMuted ?? delivery.isMuted,
+    channels: { ...delivery.channels, ...channels },
+  };
+}
+
+/** The switches that were moved again since `sent`, if any. */
+export function changeSince(sent: DeliveryChange, change: DeliveryChange): DeliveryChange | undefined {
+  const channels = Object.entries(change.channels).filter(([name, isOn]) => sent.channels[name] !== isOn);
+  const isMuted = change.isMuted === sent.isMuted ? undefined : change.isMuted;
+  if (isMuted === undefined && channels.length === 0) return undefined;
+  return { isMuted, channels: Object.fromEntries(channels) };
 }
 
 /** Replaces the former preference by the saved one. */

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react';
 import { DelayedWork } from './delayed-work.ts';
 import { type RealtimeEvent, useAllEventsSubscription } from './event-subscriptions.ts';
 import { reconnectRegistry } from './reconnect-registry.ts';
+import { useOnReturn } from './use-on-return.ts';
 
 export interface Renewal {
   /** After events for which it returns true; during a burst of events, once in every interval. */
@@ -37,12 +38,7 @@ export function useRenewal(renew: () => Promise<unknown> | undefined, renewal: R
     return reconnectRegistry.register({ name: 'screen', priority: 'deferred', fn });
   }, [isOn]);
 
-  useEffect(() => {
-    if (!onReturn) return;
-    const renewNow = () => void latest.current.renew();
-    window.addEventListener('focus', renewNow);
-    return () => window.removeEventListener('focus', renewNow);
-  }, [onReturn]);
+  useOnReturn(renew, onReturn);
 
   useEffect(() => {
     if (everyMs === undefined) return;

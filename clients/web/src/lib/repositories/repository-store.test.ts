@@ -20,6 +20,8 @@ it('fetches the list once for screens that open together, and again after a fail
   expect([readings(), useRepositoryStore.getState().error]).toEqual([2, null]);
   await fetchRepositories();
   expect(readings()).toBe(3);
+  await Promise.all([ensureRepositories({ fresh: true }), ensureRepositories({ fresh: true })]);
+  expect(readings()).toBe(4);
 });
 
 it('takes a repository off the list only when the service deleted it', async () => {

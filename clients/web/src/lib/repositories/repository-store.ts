@@ -6,7 +6,7 @@ import { create } from 'zustand';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { whileOrgStays } from '@/lib/requests/latest-only.ts';
-import { sharedReading } from '@/lib/requests/shared-reading.ts';
+import { type SharedFetchOptions, sharedReading } from '@/lib/requests/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
 import {
@@ -25,7 +25,7 @@ export interface RepositoryState {
 
   fetchRepositories(options?: FetchOptions): Promise<void>;
   /** For a screen that opens: does nothing when the list has just been fetched, and shares a request that is under way. */
-  ensureRepositories(options?: FetchOptions): Promise<void>;
+  ensureRepositories(options?: SharedFetchOptions): Promise<void>;
   /** Changes reject when the service refuses. The list is unchanged then. */
   createRepository(input: CreateRepositoryInput): Promise<CachedRepository>;
   updateRepository(id: number, input: UpdateRepositoryInput): Promise<CachedRepository>;

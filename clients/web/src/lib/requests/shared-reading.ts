@@ -6,6 +6,11 @@ import type { FetchOptions } from './shown-fetch.ts';
 
 const JUST_READ_MS = 5000;
 
+export interface SharedFetchOptions extends FetchOptions {
+  /** Shares only a request that is still under way, for a screen that shows each time what the service has. */
+  fresh?: boolean;
+}
+
 interface Reading {
   wanted: StillWanted;
   isSilent: boolean;
@@ -18,7 +23,7 @@ export interface SharedReading {
   /** Starts one that others may share. `read` never rejects, and calls `taken` when the list is there. */
   start(options: FetchOptions | undefined, read: (taken: () => void) => Promise<void>): Promise<void>;
   /** The one that has just come or is on its way. */
-  find(options: FetchOptions | undefined): Promise<void> | undefined;
+  find(options: SharedFetchOptions | undefined): Promise<void> | undefined;
 }
 
 export function sharedReading(): SharedReading {
@@ -43,7 +48,7 @@ export function sharedReading(): SharedReading {
       const isShared =
         last.readAt === undefined
           ? options?.silent || !last.isSilent
-          : Date.now() - last.readAt < JUST_READ_MS;
+          : !options?.fresh && Date.now() - last.readAt < JUST_READ_MS;
       return isShared ? last.done : undefined;
     },
   };

@@ -16,7 +16,7 @@ import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { isReadOneByOne } from '@/lib/requests/list-call.ts';
 import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { type Id, id64 } from '@/lib/requests/service-call.ts';
-import { sharedReading } from '@/lib/requests/shared-reading.ts';
+import { type SharedFetchOptions, sharedReading } from '@/lib/requests/shared-reading.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { forgetWithOrganization } from '@/lib/workspace/organization-records.ts';
@@ -48,7 +48,7 @@ export interface RunnerState {
 
   fetchRunners(status?: string, options?: FetchOptions): Promise<void>;
   /** For a screen that opens: leaves the list of all as it is when it has just been read, or is being read. */
-  ensureRunners(): Promise<void>;
+  ensureRunners(options?: SharedFetchOptions): Promise<void>;
   fetchAvailableRunners(options?: FetchOptions): Promise<void>;
   /** Makes the runner the current one. */
   fetchRunner(id: Id, options?: FetchOptions): Promise<void>;
@@ -121,9 +121,9 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
       );
     },
 
-    async ensureRunners() {
+    async ensureRunners(options) {
       const isOfAll = get().listStatus === undefined;
-      await ((isOfAll && readings.find(undefined)) || get().fetchRunners());
+      await ((isOfAll && readings.find(options)) || get().fetchRunners(undefined, options));
     },
 
     fetchAvailableRunners: (options) =>

@@ -13,6 +13,7 @@ export interface Row {
   readonly _extendedAttrs: object;
   clone(): Row;
   copyFrom(row: Row): void;
+  getString(column: number): string;
   setCellFromCodepoint(column: number, codePoint: number, width: number, attributes: Attributes): void;
 }
 
@@ -51,6 +52,11 @@ export interface ReadingParts {
   readonly _parser: {
     precedingJoinState: number;
     setPrintHandler(print: (data: Uint32Array, start: number, end: number) => void): void;
+    /** Unlike the handlers of the public interface, these may change the numbers that the emulator reads afterwards. */
+    registerCsiHandler(
+      sequence: { final: string },
+      handler: (numbers: { params: Int32Array }) => boolean,
+    ): void;
   };
 }
 
@@ -94,9 +100,11 @@ export function readingPartsOf(emulator: Terminal): ReadingParts | undefined {
       input?._dirtyRowTracker?.markDirty,
       input?._unicodeService?.charProperties,
       input?._parser?.setPrintHandler,
+      input?._parser?.registerCsiHandler,
       input?._charsetService?.setgCharset,
       attributes?.extended?.clone,
       row?.clone,
+      row?.getString,
       row?.setCellFromCodepoint,
     ]) &&
     areAll('number', [

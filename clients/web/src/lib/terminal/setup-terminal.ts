@@ -46,10 +46,16 @@ export function setupTerminal(
   const sizeSync = new SizeSync(podKey);
   ends.defer(() => sizeSync.cancel());
 
-  const connection = setupConnection(podKey, (chunk) => scheduler.schedule(chunk), onError, ends);
+  const connected = {
+    onOutput: (chunk: Uint8Array) => scheduler.schedule(chunk),
+    hasRead: () => scheduler.hasRead(),
+    paste: (text: string) => emulator.paste(text),
+    onError,
+  };
+  const connection = setupConnection(podKey, connected, ends);
   setupMobileTextareaSync(emulator, ends);
   setupImagePaste(container, connection, ends);
-  setupTextPaste(container, emulator, ends);
+  setupTextPaste(container, connection, ends);
   setupEmulatorKeys(emulator);
   setupDataHandlers(emulator, podKey, connection, answers);
   const { reconnect } = connection;

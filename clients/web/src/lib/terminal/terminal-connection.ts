@@ -7,66 +7,85 @@ import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { OutputListener, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-
-/** How many keys and pastes are queued before the pod is connected. */
-const MOST_WAITING = 1000;
+import { keepInput, type TerminalInput, takeInput } from './waiting-input.ts';
 
 /** Makes the name of every subscription of this window its own. */
 let terminalSubscriptionAttempt = 0;
 
+/** The terminal that is to be connected. */
+export interface ConnectedTerminal {
+  readonly onOutput: OutputListener;
+  /** Settles when the terminal has read all output that it was given until now. */
+  hasRead(): Promise<void>;
+  /** Sends the text as a paste. */
+  paste(text: string): void;
+  /** The connection has failed although the pod has not ended. */
+  onError(): void;
+}
+
 export interface TerminalConnection {
   readonly isConnected: boolean;
-  /** Keys that come before the connection, or after it has failed, wait for the next one. */
-  send(data: string | Uint8Array): void;
+  /**
+   * What comes before the connection, or after it has failed, waits for the next one. It also waits until the terminal has
+   * read what the pod shows: only then it knows whether the program wants pastes to be marked.
+   */
+  send(input: TerminalInput): void;
   /** Leaves a connection that has failed for a new one. */
   reconnect(): void;
 }
 
-/** `onError` is called when the connection fails although the pod has not ended. */
 export function setupConnection(
   podKey: string,
-  onOutput: OutputListener,
-  onError: () => void,
+  terminal: ConnectedTerminal,
   ends: DisposableStack,
 ): TerminalConnection {
   let giveUp = new AbortController();
   let handle: RelaySubscriptionHandle | undefined;
-  const waiting: (string | Uint8Array)[] = [];
+  let isUpToDate = false;
   const sendWaiting = () => {
-    if (!handle || relayPool.getStatus(podKey) === 'error') return;
-    for (const data of waiting.splice(0)) handle.send(data);
+    if (!handle || !isUpToDate || relayPool.getStatus(podKey) === 'error') return;
+    for (const input of takeInput(podKey)) {
+      if (typeof input === 'string' || input instanceof Uint8Array) handle.send(input);
+      else terminal.paste(input.pasted);
+    }
   };
 
   const leave = () => {
     giveUp.abort();
     handle?.unsubscribe();
     handle = undefined;
+    isUpToDate = false;
   };
   const connect = async () => {
     giveUp = new AbortController();
     const { signal } = giveUp;
     const subscriptionId = `terminal-${podKey}-${++terminalSubscriptionAttempt}`;
     try {
-      const subscribed = await relayPool.subscribe(podKey, subscriptionId, onOutput, signal);
+      const subscribed = await relayPool.subscribe(podKey, subscriptionId, terminal.onOutput, signal);
       if (signal.aborted) {
         subscribed.unsubscribe();
         return;
       }
       handle = subscribed;
+      await terminal.hasRead();
+      if (signal.aborted) return;
+      isUpToDate = true;
       sendWaiting();
     } catch (failure) {
       if (signal.aborted) return;
       if (isPodNotConnectable(failure)) {
+        takeInput(podKey);
         // The pod has ended and this window has missed the event: its record says why.
         refetchPod(podKey);
         return;
       }
       if (isAlreadyGone(failure)) {
+        takeInput(podKey);
         useWorkspaceStore.getState().removePaneByPodKey(podKey);
         return;
       }
       logger.error('terminal', `Failed to connect terminal: ${String(failure)}`);
-      onError();
+      terminal.onError();
     }
   };
   ends.defer(leave);
@@ -78,8 +97,8 @@ export function setupConnection(
     get isConnected() {
       return handle !== undefined;
     },
-    send(data) {
-      if (waiting.length < MOST_WAITING) waiting.push(data);
+    send(input) {
+      keepInput(podKey, input);
       sendWaiting();
     },
     reconnect() {

@@ -12,6 +12,7 @@ import { CursorBlinkAddon } from './cursor-blink.ts';
 import { setupEmulatorMouse } from './emulator-mouse.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
 import { printRunsAtOnce } from './fast-printing.ts';
+import { limitRepeats } from './limited-repeats.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
@@ -58,5 +59,6 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   emulator.loadAddon(new CursorBlinkAddon());
   accelerateDrawing(emulator);
   printRunsAtOnce(emulator);
+  limitRepeats(emulator);
   return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }

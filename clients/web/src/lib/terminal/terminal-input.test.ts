@@ -2,6 +2,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
+import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { setupImagePaste } from './image-paste.ts';
 import { setupTerminal } from './setup-terminal.ts';
 import { setupConnection } from './terminal-connection.ts';
@@ -20,6 +21,7 @@ const sent = () => handle.send.mock.calls.map(([data]) => data);
 beforeEach(() => {
   vi.clearAllMocks();
   ends = new DisposableStack();
+  read = Promise.withResolvers();
   subscribed = Promise.withResolvers();
   vi.spyOn(relayPool, 'subscribe').mockReturnValue(subscribed.promise);
   vi.spyOn(relayPool, 'getStatus').mockReturnValue('none');
@@ -37,11 +39,15 @@ afterEach(() => {
 });
 
 const onError = vi.fn();
-const connect = () => setupConnection('pod', () => {}, onError, ends);
+/** Settles when the terminal has read the snapshot. */
+let read: PromiseWithResolvers<void>;
+const paste = (text: string) => void handle.send(`<${text}>`);
+const connect = () =>
+  setupConnection('pod', { onOutput() {}, hasRead: () => read.promise, paste, onError }, ends);
 const stand = async () => {
   subscribed.resolve(handle);
-  await subscribed.promise;
-  await Promise.resolve();
+  read.resolve();
+  await new Promise((resolve) => setTimeout(resolve));
 };
 
 it('sends keys typed before the connection once, in order, ahead of later ones', async () => {
@@ -53,12 +59,34 @@ it('sends keys typed before the connection once, in order, ahead of later ones',
   expect(sent()).toEqual(['l', 's', '\r']);
 });
 
-it('sends nothing from a terminal that went away before its connection stood', async () => {
-  connect().send('rm');
+it('keeps what was typed before the connection for the next terminal of the pod', async () => {
+  connect().send('cd build && ');
   ends.dispose();
   await stand();
   expect(sent()).toEqual([]);
   expect(handle.unsubscribe).toHaveBeenCalledOnce();
+  ends = new DisposableStack();
+  connect().send('make\r');
+  await stand();
+  expect(sent()).toEqual(['cd build && ', 'make\r']);
+});
+
+it('forgets what was typed when the user signs out', async () => {
+  connect().send('secret');
+  useAuthStore.setState({});
+  await stand();
+  expect(sent()).toEqual([]);
+});
+
+it('pastes only once it has read whether the program marks pastes, and types what follows behind it', async () => {
+  const connection = connect();
+  subscribed.resolve(handle);
+  await subscribed.promise;
+  connection.send({ pasted: 'ls\nls' });
+  connection.send('\r');
+  expect(sent()).toEqual([]);
+  await stand();
+  expect(sent()).toEqual(['<ls\nls>', '\r']);
 });
 
 it('keeps what is typed after a failure for the connection that the user asks for', async () => {
@@ -83,7 +111,7 @@ it('sends what waits as soon as another window has brought the connection back',
   expect(sent()).toEqual(['make\r']);
 });
 
-function paste(container: HTMLElement, files: File[]): Event {
+function pasteFiles(container: HTMLElement, files: File[]): Event {
   const items = [
     { type: 'text/plain', getAsFile: () => null },
     ...files.map((file) => ({ type: file.type, getAsFile: () => file })),
@@ -98,11 +126,11 @@ it('types the address of a pasted image as it is, and leaves pasted text alone',
   const container = document.createElement('div');
   setupImagePaste(container, connect(), ends);
   await stand();
-  expect(paste(container, []).defaultPrevented).toBe(false);
+  expect(pasteFiles(container, []).defaultPrevented).toBe(false);
   upload.mockResolvedValue('https://files.test/1.png');
   const image = new File(['image'], '', { type: 'image/png' });
   image.arrayBuffer = async () => new ArrayBuffer(5);
-  expect(paste(container, [image]).defaultPrevented).toBe(true);
+  expect(pasteFiles(container, [image]).defaultPrevented).toBe(true);
   await vi.waitFor(() => expect(sent()).toEqual(['https://files.test/1.png']));
   expect(upload).toHaveBeenCalledExactlyOnceWith(new Uint8Array(5), 'pasted-image.png', 'image/png');
 });

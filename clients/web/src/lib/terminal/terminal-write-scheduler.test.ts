@@ -50,6 +50,22 @@ it('writes what came since the last frame at once, in order', async () => {
   expect(texts()).toEqual(['one two three']);
 });
 
+it('tells when it has written what came until now, however much still comes', async () => {
+  const snapshot = new Uint8Array(50_000);
+  terminal.schedule(snapshot);
+  let isRead = false;
+  void terminal.hasRead().then(() => {
+    isRead = true;
+  });
+  await vi.advanceTimersByTimeAsync(1);
+  expect(isRead).toBe(false);
+  for (let frame = 0; frame < 3; frame++) {
+    terminal.schedule(snapshot);
+    await vi.advanceTimersByTimeAsync(FRAME_MS);
+  }
+  expect(isRead).toBe(true);
+});
+
 it('shows the echo of a key without waiting for a frame, and only the first piece of output so', async () => {
   terminal.isFocused = true;
   terminal.schedule(bytes('k'));

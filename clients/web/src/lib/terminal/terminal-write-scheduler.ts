@@ -16,6 +16,9 @@ export class TerminalWriteScheduler implements OutputWriter {
   readonly #turns: Turns;
   readonly #pending = new ByteQueue();
   #caughtUp: PromiseWithResolvers<void> | undefined;
+  /** Bytes since the beginning. */
+  #written = 0;
+  #readers: { readonly upTo: number; readonly resolve: () => void }[] = [];
 
   /** `write` returns when the terminal has read what it was given. */
   constructor(write: (output: Uint8Array) => void, turns: Turns = outputTurns) {
@@ -33,14 +36,26 @@ export class TerminalWriteScheduler implements OutputWriter {
     return this.#caughtUp.promise;
   }
 
+  /** Settles when the terminal has read what it was given until now. */
+  hasRead(): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    this.#readers.push({ upTo: this.#written + this.#pending.length, resolve });
+    this.#tellReaders();
+    return promise;
+  }
+
   /** Something was typed into the terminal. */
   typed(): void {
     if (this.isFocused) this.#turns.awaitEcho();
   }
 
   write(deadline: number): boolean {
-    do this.#write(this.#pending.take(PIECE_BYTES));
-    while (this.#pending.length > 0 && performance.now() < deadline);
+    do {
+      const piece = this.#pending.take(PIECE_BYTES);
+      this.#write(piece);
+      this.#written += piece.length;
+    } while (this.#pending.length > 0 && performance.now() < deadline);
+    this.#tellReaders();
     if (this.#pending.length <= FLOOD_BYTES / 2) this.#release();
     return this.#pending.length > 0;
   }
@@ -50,6 +65,10 @@ export class TerminalWriteScheduler implements OutputWriter {
     this.#turns.cancel(this);
     this.#pending.clear();
     this.#release();
+  }
+
+  #tellReaders(): void {
+    while (this.#readers[0] && this.#readers[0].upTo <= this.#written) this.#readers.shift()?.resolve();
   }
 
   #release(): void {

@@ -1,21 +1,25 @@
 // Pasted text may come from a stranger. Programs recognise a paste by the marks around it, and a control character in the
 // text could end the paste early: what follows would run as if the user had typed it.
 
-import type { Terminal } from '@xterm/xterm';
+import type { TerminalConnection } from './terminal-connection.ts';
 
-/** Only tabs and line ends stay. */
-export function withoutControls(text: string): string {
-  return text.replace(/[^\P{Cc}\t\r\n]/gu, '');
+/** Of control characters only tabs and line ends stay. */
+export function pastedText({ clipboardData }: ClipboardEvent): string {
+  return (clipboardData?.getData('text/plain') ?? '').replace(/[^\P{Cc}\t\r\n]/gu, '');
 }
 
 /** After `setupImagePaste`, which may have taken what came. */
-export function setupTextPaste(container: HTMLElement, emulator: Terminal, ends: DisposableStack): void {
+export function setupTextPaste(
+  container: HTMLElement,
+  connection: TerminalConnection,
+  ends: DisposableStack,
+): void {
   const onPaste = (event: ClipboardEvent) => {
     if (event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    const text = withoutControls(event.clipboardData?.getData('text/plain') ?? '');
-    if (text) emulator.paste(text);
+    const pasted = pastedText(event);
+    if (pasted) connection.send({ pasted });
   };
   // Before the emulator pastes it as it is.
   container.addEventListener('paste', onPaste, true);

@@ -48,15 +48,14 @@ export function useTerminal(
     let isOver = false;
     let built: PodTerminal | undefined;
     const early =
-      isFocusWanted.current && mayTakeFocus(container) ? collectEarlyTyping(container) : undefined;
+      isFocusWanted.current && mayTakeFocus(container) ? collectEarlyTyping(container, podKey) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
       if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
       if (early?.hasFocus) built.emulator.focus();
-      const typed = early?.end();
-      if (typed) built.emulator.input(typed);
+      early?.end();
       setTerminal(built);
     };
     void build();

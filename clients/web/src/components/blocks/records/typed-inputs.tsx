@@ -34,8 +34,10 @@ interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
 
 const textAccess: TextAccess<HTMLInputElement> = {
   read: (input) => input.value,
-  show(input, text) {
+  show(input, lines) {
     const { value: before, selectionStart, selectionEnd } = input;
+    // The browser would drop line ends and join two words.
+    const text = lines.replace(/[\r\n]/g, ' ');
     if (before === text) return;
     input.value = text;
     // Setting the selection would take the focus.

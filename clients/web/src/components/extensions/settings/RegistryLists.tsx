@@ -5,6 +5,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { DeleteButton } from '@/components/ui/DeleteButton.tsx';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
@@ -150,7 +151,7 @@ interface RowsProps {
 function Rows({ registries, emptyMessage, children }: RowsProps) {
   if (!registries) return <SkeletonRows rows={2} rowClassName="h-14" className="px-2" />;
   if (registries.length === 0) return <p className="px-4 py-4 text-muted-foreground">{emptyMessage}</p>;
-  return <ul className="divide-y">{registries.map(children)}</ul>;
+  return <GradualList items={registries} row={children} />;
 }
 
 interface RegistryRowProps {

@@ -58,7 +58,10 @@ function ConfigPanel({ loop }: { loop: CachedLoop }) {
         )}
         <ConfigRow icon={Repeat} label={t('triggerLabel')}>
           {cron_expression ? (
-            <code className="rounded-sm bg-muted px-1.5 py-0.5 font-mono text-xs">{cron_expression}</code>
+            <>
+              <code className="rounded-sm bg-muted px-1.5 py-0.5 font-mono text-xs">{cron_expression}</code>{' '}
+              UTC
+            </>
           ) : (
             <span className="text-muted-foreground">{t('onDemand')}</span>
           )}

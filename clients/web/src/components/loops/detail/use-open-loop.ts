@@ -2,6 +2,7 @@
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import { useEffect } from 'react';
 import { FIRST_RUNS, useCurrentLoop, useLoopStore, useLoops } from '@/lib/loops/loop-store.ts';
+import { useOnReturn } from '@/lib/realtime/use-on-return.ts';
 
 export type OpenLoop =
   | { kind: 'loaded'; loop: CachedLoop }
@@ -20,6 +21,9 @@ export function useOpenLoop(slug: string): OpenLoop {
     openLoop(slug);
     return () => useLoopStore.getState().setCurrentLoop(null);
   }, [slug]);
+
+  // A colleague may have changed or deleted it, of which no event tells.
+  useOnReturn(() => useLoopStore.getState().refetchOpen());
 
   const current = useCurrentLoop();
   const listed = useLoops().find((loop) => loop.slug === slug);

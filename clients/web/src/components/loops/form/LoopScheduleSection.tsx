@@ -27,14 +27,20 @@ export function LoopScheduleSection({ form, onChange }: LoopScheduleSectionProps
       />
       {form.cronEnabled && (
         <FormField label={t('cronExpression')} htmlFor={`${id}-cron`} hint={t('cronHelp')}>
-          <Input
-            id={`${id}-cron`}
-            value={form.cronExpression}
-            onChange={(event) => onChange({ cronExpression: event.target.value })}
-            placeholder="0 9 * * *"
-            spellCheck={false}
-            className="font-mono"
-          />
+          <div className="flex items-center gap-2">
+            <Input
+              id={`${id}-cron`}
+              value={form.cronExpression}
+              onChange={(event) => onChange({ cronExpression: event.target.value })}
+              placeholder="0 9 * * *"
+              spellCheck={false}
+              aria-describedby={`${id}-zone`}
+              className="font-mono"
+            />
+            <span id={`${id}-zone`} className="text-muted-foreground">
+              UTC
+            </span>
+          </div>
         </FormField>
       )}
       <OptionSelect

@@ -1,5 +1,6 @@
 // The rules of the loop form: its initial values, and the request that it sends.
 
+import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import type { CachedLoop } from '@corvantile/state/loop/loop-records.ts';
 import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import type { LoopInput } from '@/lib/loops/loop-client.ts';
@@ -98,6 +99,17 @@ export function inputOf(form: LoopForm) {
 /** The changed fields, for an edit. */
 export function changesOf(start: LoopForm, form: LoopForm): LoopInput {
   return changedFields(inputOf(start), inputOf(form));
+}
+
+/** The changes, with their texts merged with what colleagues have written in them since. */
+export function withTextsOf(latest: CachedLoop, changes: LoopInput, opened: LoopForm): LoopInput {
+  const merged = (mine: string | undefined, before: string, theirs = '') =>
+    mine === undefined || mine === theirs ? mine : mergeTexts(before, mine, theirs);
+  return {
+    ...changes,
+    description: merged(changes.description, opened.description, latest.description),
+    prompt_template: merged(changes.prompt_template, opened.prompt, latest.prompt_template),
+  };
 }
 
 /** The saved bundles that still exist, in the shape of the form. */

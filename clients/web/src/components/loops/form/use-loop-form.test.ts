@@ -104,3 +104,16 @@ it('comes back after an interruption with the bundles and settings that were cho
   expect(sent?.usedEnvBundles?.names).toEqual(['Other key']);
   expect(JSON.parse(sent!.configOverridesJson)).toEqual({ effort: 3 });
 });
+
+it('saves a prompt together with the sentence that a colleague has added to it since', async () => {
+  const host = await openScriptedWindow();
+  const saved = { slug: 'nightly', name: 'Nightly', promptTemplate: 'Look. Report.', agentSlug: 'quenby' };
+  host.answer(getLoop, { ...saved, promptTemplate: 'Look. Report. Be brief.', description: 'New' });
+  host.answer(updateLoop, saved);
+  const editLoop = loopToCache(decodeMessage(getLoop.output, encodeMessage(getLoop.output, saved)));
+  const { result } = renderHook(() => useLoopForm({ editLoop, onCreated: () => undefined }));
+  act(() => result.current.change({ prompt: 'Look twice. Report.' }));
+  await act(() => result.current.submit());
+  const [sent] = host.requests(updateLoop);
+  expect([sent?.promptTemplate, sent?.description]).toEqual(['Look twice. Report. Be brief.', undefined]);
+});

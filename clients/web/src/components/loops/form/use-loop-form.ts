@@ -22,6 +22,7 @@ import {
   type LoopForm,
   savedBundles,
   withChangedBundles,
+  withTextsOf,
 } from './loop-form.ts';
 import { useLoopEnvBundles } from './use-loop-env-bundles.ts';
 
@@ -96,7 +97,9 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       const hasConfig = Object.keys(config.config).length > 0;
       return { ...inputOf(form), config_overrides: hasConfig ? settingsOf(config.config) : undefined };
     }
-    const changes = changesOf(start, form);
+    // Texts, bundles and settings are sent as a whole: changes that colleagues made since the dialog opened are kept.
+    const latest = await getLoop(currentOrgSlug(), saved.slug);
+    const changes = withTextsOf(latest, changesOf(start, form), opened);
     if (!hasSavedAgent) {
       // Another agent has bundles and settings of its own: none of the former agent's are sent.
       if (knowsBundles) changes.used_env_bundles = inputOf(form).used_env_bundles;
@@ -105,9 +108,6 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     }
     // The form tells the user that the loop keeps the bundles that it has.
     if (bundles.failed) delete changes.used_env_bundles;
-    if (!hasChangedConfig && !changes.used_env_bundles) return changes;
-    // Bundles and settings are sent as a whole: changes that colleagues made since the dialog opened are kept.
-    const latest = await getLoop(currentOrgSlug(), saved.slug);
     // The loop may have another agent by now, for which neither is meant.
     if (latest.agent_slug !== saved.agent_slug) return { ...changes, used_env_bundles: undefined };
     if (changes.used_env_bundles) {

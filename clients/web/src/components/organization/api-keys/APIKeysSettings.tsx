@@ -1,4 +1,5 @@
 // The organisation's tab "api-keys": keys with which outside services use the organisation's resources.
+import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { KeyRound } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -21,6 +22,8 @@ import {
   revokeApiKey,
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
+import { revokeUnseenKey, type UnansweredApiKey } from '@/lib/organization/unanswered-api-key.ts';
+import { withChangedNames } from '@/lib/requests/changed-fields.ts';
 import { FailureText } from '../FailureText.tsx';
 import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
@@ -39,6 +42,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
   const newKeys = useNewSecrets('new-api-keys');
+  const unanswered = useRef<UnansweredApiKey>(undefined);
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const revoking = useBusyItems<bigint>();
@@ -55,12 +59,17 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   const create = async (input: NewApiKey) => {
     setFailure(undefined);
     try {
+      if (unanswered.current) await revokeUnseenKey(orgSlug, unanswered.current);
+      unanswered.current = keys.data && { input, known: keys.data };
       newKeys.add((await createApiKey(orgSlug, input)).rawKey);
+      unanswered.current = undefined;
     } catch (error) {
+      if (!isServiceAway(error)) unanswered.current = undefined;
       setFailure({ text: 'createFailed', cause: error });
       throw error;
+    } finally {
+      void keys.refetch();
     }
-    void keys.refetch();
   };
 
   const save = async (opened: ApiKey, change: Partial<ApiKeyEdit>) => {
@@ -70,14 +79,23 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       // The service takes a key as a whole: what was not changed here is sent as it is by now, or a key that a colleague
       // has just switched off would be on again.
       const latest = (await listApiKeys(orgSlug)).items.find((key) => key.id === id);
-      const { name, description, scopes, isEnabled } = { ...(latest ?? opened), ...change };
-      const changed = await updateApiKey(orgSlug, id, { name, description, scopes, isEnabled });
-      keys.setData((current) => current?.map((key) => (key.id === id ? changed : key)));
+      const current = latest ?? opened;
+      const { name, description, isEnabled } = { ...current, ...change };
+      const scopes = withChangedNames(current.scopes, opened.scopes, change.scopes ?? opened.scopes);
+      const changed = await updateApiKey(orgSlug, id, {
+        name,
+        description,
+        scopes,
+        // The service keeps the last permissions of a key, so one that has lost all of them is switched off.
+        isEnabled: isEnabled && scopes.length > 0,
+      });
+      keys.setData((shown) => shown?.map((key) => (key.id === id ? changed : key)));
     } catch (error) {
       setFailure({ text: 'updateFailed', cause: error });
       throw error;
+    } finally {
+      void keys.refetch();
     }
-    void keys.refetch();
   };
 
   const revoke = async ({ id, name }: ApiKey) => {
@@ -98,6 +116,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       if (!isAlreadyGone(error)) {
         console.error('Failed to revoke API key:', error);
         setFailure({ text: 'revokeFailed', cause: error });
+        void keys.refetch();
         return;
       }
     }

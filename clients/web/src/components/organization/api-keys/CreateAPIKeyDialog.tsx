@@ -4,7 +4,7 @@ import { Dialog, DialogContent } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { NewApiKey } from '@/lib/organization/api-key-client.ts';
 import { type APIKeyFieldValues, APIKeyForm } from './APIKeyForm.tsx';
@@ -33,7 +33,7 @@ export function CreateAPIKeyDialog({ onCreate, onClose, t }: CreateAPIKeyDialogP
     initial: EMPTY,
     failedText: t('settings.apiKeys.createFailed'),
     logLabel: 'Failed to create API key:',
-    reasonOf: (error) => getLocalizedErrorMessage(error, t, ''),
+    reasonOf: (error) => refusalReason(error, t, ''),
     onClose,
   });
   const { name, description, scopes, lifetime } = form.values;

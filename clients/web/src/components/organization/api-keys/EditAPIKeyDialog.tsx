@@ -10,7 +10,7 @@ import {
 import { Label } from '@/components/ui/Label.tsx';
 import { Switch } from '@/components/ui/Switch.tsx';
 import { useDialogForm } from '@/components/ui/use-dialog-form.ts';
-import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { ApiKey, ApiKeyEdit } from '@/lib/organization/api-key-client.ts';
 import { APIKeyForm } from './APIKeyForm.tsx';
@@ -32,7 +32,7 @@ export function EditAPIKeyDialog({ apiKey, onSave, onClose, t }: EditAPIKeyDialo
     initial: { name, description, scopes, isEnabled },
     failedText: t('settings.apiKeys.updateFailed'),
     logLabel: 'Failed to update API key:',
-    reasonOf: (error) => getLocalizedErrorMessage(error, t, ''),
+    reasonOf: (error) => refusalReason(error, t, ''),
     onClose,
   });
   const save = () => {

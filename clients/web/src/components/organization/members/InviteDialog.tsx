@@ -14,6 +14,8 @@ import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
 export interface InviteDialogProps {
   /** Rejects when the service refuses. */
   onInvite: (email: string, role: GivenRole) => Promise<void>;
+  /** Shows a refusal that arrives after the dialog was closed. */
+  showLateFailure: (error: unknown) => boolean;
   /** A button that leads to the remedy, such as more seats. */
   wayOn: (failure: MembersFailure | undefined) => ReactNode;
   onClose: () => void;
@@ -23,7 +25,7 @@ export interface InviteDialogProps {
 const EMPTY: { email: string; role: GivenRole } = { email: '', role: 'member' };
 
 /** Only its buttons close it, so that a press beside it discards nothing. */
-export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps) {
+export function InviteDialog({ onInvite, showLateFailure, wayOn, onClose, t }: InviteDialogProps) {
   const ids = useId();
   const text = (key: string) => t(`settings.members.inviteDialog.${key}`);
   const { values, change, saving, ...form } = useDialogForm({
@@ -31,6 +33,7 @@ export function InviteDialog({ onInvite, wayOn, onClose, t }: InviteDialogProps)
     initial: EMPTY,
     failedText: t('settings.members.failedToInvite'),
     logLabel: 'Failed to invite member:',
+    showLateFailure,
     onClose,
   });
   const { email, role } = values;

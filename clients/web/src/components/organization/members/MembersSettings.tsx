@@ -40,10 +40,6 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
     return () => clearTimeout(timer);
   }, [success, clearSuccess]);
 
-  const closeDialog = () => {
-    setInviting(false);
-    actions.clearFailure();
-  };
   const wayToBilling = (shown: MembersFailure | undefined) =>
     shown?.wayToBilling && (
       <Button
@@ -94,7 +90,13 @@ export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
         t={t}
       />
       {isInviting && (
-        <InviteDialog onInvite={actions.invite} wayOn={wayToBilling} onClose={closeDialog} t={t} />
+        <InviteDialog
+          onInvite={actions.invite}
+          showLateFailure={actions.showRefusedInvitation}
+          wayOn={wayToBilling}
+          onClose={() => setInviting(false)}
+          t={t}
+        />
       )}
       <ConfirmDialog {...dialogProps} />
     </TabParts>

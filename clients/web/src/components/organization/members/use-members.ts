@@ -1,6 +1,6 @@
 // Members and invitations of one organisation, and the actions on them. Each list is fetched again after a change, and stays
 // on show meanwhile.
-import { useCallback, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useBusyItems } from '@/components/ui/use-busy-items.ts';
@@ -32,6 +32,13 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   const [failure, setFailure] = useState<MembersFailure>();
   /** A new object each time, so that the same text is shown again for its full time. */
   const [success, setSuccess] = useState<{ text: string }>();
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
   const resending = useBusyItems<bigint>();
   const revoking = useBusyItems<bigint>();
   const removing = useBusyItems<bigint>();
@@ -95,14 +102,14 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
   /** Rejects when the service refuses. */
   const invite = async (email: string, role: GivenRole) => {
     setFailure(undefined);
-    try {
-      await createInvitation(orgSlug, email, role);
-    } catch (error) {
-      setFailure(inviteRefusal(error));
-      throw error;
-    }
+    await createInvitation(orgSlug, email, role);
     setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
+  };
+  /** For a refusal after the dialog was closed. Returns false if the page is closed as well. */
+  const showRefusedInvitation = (error: unknown) => {
+    setFailure(inviteRefusal(error));
+    return isOpen.current;
   };
 
   const revoke = async ({ id, email }: Invitation) => {
@@ -160,6 +167,7 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     revoking: revoking.ids,
     removing: removing.ids,
     invite,
+    showRefusedInvitation,
     revoke,
     resend,
     remove,

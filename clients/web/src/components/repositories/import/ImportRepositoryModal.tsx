@@ -16,7 +16,6 @@ import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { focusDialogItself } from '@/components/ui/return-focus.ts';
-import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { BrowseStep } from './BrowseStep.tsx';
 import { ConfirmStep } from './ConfirmStep.tsx';
@@ -32,31 +31,21 @@ export interface ImportRepositoryModalProps {
   existingRepositories?: readonly CachedRepository[];
 }
 
+/** Only its buttons close it. */
 export function ImportRepositoryModal({ open, ...rest }: ImportRepositoryModalProps) {
   return (
-    <Dialog open={open} onOpenChange={rest.onClose}>
-      {open && <OpenDialog {...rest} />}
+    <Dialog open={open}>
+      {open && (
+        <DialogContent
+          aria-describedby={undefined}
+          // The first button would close the dialog, and the connections are not loaded yet.
+          onOpenAutoFocus={focusDialogItself}
+          className="max-w-xl"
+        >
+          <ImportRepositoryModalContent {...rest} />
+        </DialogContent>
+      )}
     </Dialog>
-  );
-}
-
-/** A press beside it loses nothing that was typed. */
-function OpenDialog(props: Omit<ImportRepositoryModalProps, 'open'>) {
-  const { question, ...asking } = useDiscardQuestion(props.onClose);
-  return (
-    <>
-      <DialogContent
-        aria-describedby={undefined}
-        {...asking}
-        onInteractOutside={(event) => event.preventDefault()}
-        // The first button would close the dialog, and the connections are not loaded yet.
-        onOpenAutoFocus={focusDialogItself}
-        className="max-w-xl"
-      >
-        <ImportRepositoryModalContent {...props} />
-      </DialogContent>
-      {question}
-    </>
   );
 }
 

@@ -55,7 +55,8 @@ export interface ImportWizardState extends ImportForm {
   errors: Partial<Record<WizardStep, string>>;
 }
 
-export const EMPTY_IMPORT: ImportForm = {
+/** The form as the dialog opens with it. */
+export const createInitialState = (): ImportForm => ({
   step: 'source',
   search: '',
   manualProviderType: GITHUB.type,
@@ -66,7 +67,7 @@ export const EMPTY_IMPORT: ImportForm = {
   manualDefaultBranch: DEFAULT_BRANCH,
   ticketPrefix: '',
   visibility: 'organization',
-};
+});
 
 /** Whether a connection can list repositories. */
 export function canBrowse({ is_active, has_identity, has_bot_token }: RepositoryProviderRecord): boolean {

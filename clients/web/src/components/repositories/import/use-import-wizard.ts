@@ -16,7 +16,7 @@ import {
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import {
   canBrowse,
-  EMPTY_IMPORT,
+  createInitialState,
   type ImportWizardState,
   isManualEntryComplete,
   pickRepository,
@@ -37,7 +37,7 @@ export function useImportWizard({ onClose, onImported, existingRepositories, t }
   const text = (key: string) => t(`repositories.modal.${key}`);
   const form = useDialogForm({
     name: 'repository-import',
-    initial: EMPTY_IMPORT,
+    initial: createInitialState,
     failedText: text('failedToImport'),
     logLabel: 'Failed to import repository:',
     reasonOf: (error) => refusalReason(error, t, ''),

@@ -1,4 +1,5 @@
 // The runner of a detail view, and its actions.
+import { dataOf, isEventOf, type RealtimeEvent } from '@corvantile/state/events/realtime-event.ts';
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useState } from 'react';
 import { toast } from 'sonner';
@@ -19,6 +20,10 @@ export interface LoadedRunner {
   relayConnections: CachedRelayConnection[];
   latestRunnerVersion: string;
 }
+
+/** The pod has a relay connection from then on. */
+const isPodRunning = (event: RealtimeEvent) =>
+  isEventOf(event, 'pod') && event.type === 'pod:status_changed' && dataOf(event).status === 'running';
 
 async function fetchRecord(orgSlug: string, id: number): Promise<LoadedRunner | undefined> {
   const { runner, relay_connections, latest_runner_version } = await getRunner(orgSlug, id);
@@ -52,6 +57,7 @@ export function useRunnerDetail(t: Translator, runnerId: number) {
         listed.runner_version,
         listed.updated_at,
       ].join(),
+    onEvent: isPodRunning,
   });
   const { handleDelete, deleting, deleteDialog } = useDeleteRecord({
     t,

@@ -7,6 +7,7 @@ import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -89,8 +90,9 @@ function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
     return <ErrorState size="compact" what="runners" onRetry={() => void fetchRunners()} />;
   }
   return (
-    <ul className="divide-y">
-      {runners.map((runner) => (
+    <GradualList
+      items={runners}
+      row={(runner) => (
         <RunnerCard
           key={runner.id}
           runner={runner}
@@ -98,7 +100,7 @@ function RunnerCards({ onEdit, onDelete, t }: RunnerCardsProps): ReactNode {
           onDelete={() => onDelete(runner.id)}
           t={t}
         />
-      ))}
-    </ul>
+      )}
+    />
   );
 }

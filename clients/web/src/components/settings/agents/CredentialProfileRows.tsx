@@ -1,5 +1,6 @@
 // The ways in which an agent can sign in: by itself, or with one of the user's credential profiles.
 import { KeyRound, LogIn } from 'lucide-react';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { type EnvProfile, getConfiguredKeys } from '@/lib/agents/env-profiles.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { getEnvKeyLabel } from './credential-forms.ts';
@@ -28,13 +29,16 @@ export function CredentialProfileRows({
   t,
 }: CredentialProfileRowsProps) {
   return (
-    <ul className="divide-y">
-      <NoBundleRow
-        isDefault={!profiles.some(({ is_default }) => is_default)}
-        onSetDefault={onClearDefault}
-        t={t}
-      />
-      {profiles.map((profile) => (
+    <GradualList
+      header={
+        <NoBundleRow
+          isDefault={!profiles.some(({ is_default }) => is_default)}
+          onSetDefault={onClearDefault}
+          t={t}
+        />
+      }
+      items={profiles}
+      row={(profile) => (
         <CredentialProfileRow
           key={profile.id}
           profile={profile}
@@ -45,8 +49,8 @@ export function CredentialProfileRows({
           deleting={deleting.has(profile.id)}
           t={t}
         />
-      ))}
-    </ul>
+      )}
+    />
   );
 }
 

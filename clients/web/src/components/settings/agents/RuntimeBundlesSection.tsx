@@ -2,6 +2,7 @@
 import { Plus, SlidersHorizontal } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import type { EnvProfile } from '@/lib/agents/env-profiles.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -28,8 +29,9 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
       {bundles.length === 0 ? (
         <p className="px-4 py-4 text-muted-foreground">{text('empty')}</p>
       ) : (
-        <ul className="divide-y">
-          {bundles.map((bundle) => (
+        <GradualList
+          items={bundles}
+          row={(bundle) => (
             <ProfileRow
               key={bundle.id}
               icon={<SlidersHorizontal />}
@@ -51,8 +53,8 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
                 {previewOf(bundle) || text('noEnv')}
               </p>
             </ProfileRow>
-          ))}
-        </ul>
+          )}
+        />
       )}
       <div className="flex gap-2 border-t px-4 py-3">
         <Button ref={add} type="button" variant="outline" size="sm" onClick={() => setEditing('new')}>

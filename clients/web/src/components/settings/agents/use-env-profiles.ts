@@ -124,6 +124,7 @@ export function useEnvProfiles({
         succeed('defaultSet', (profiles) => withDefault(profiles, slug, id));
       } catch (failure) {
         reportError(failure, `${texts.group}.failedToSetDefault`);
+        void refetch();
       }
     });
 
@@ -155,6 +156,7 @@ export function useEnvProfiles({
         // It may have been deleted in another window.
         if (!isAlreadyGone(failure)) {
           reportError(failure, `${texts.group}.failedToDelete`);
+          void refetch();
           return;
         }
       }

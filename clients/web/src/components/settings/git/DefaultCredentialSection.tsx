@@ -2,6 +2,7 @@
 import { Check } from 'lucide-react';
 import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
+import { GradualList } from '@/components/ui/GradualList.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { CredentialTypeIcon } from './CredentialTypeIcon.tsx';
@@ -26,9 +27,12 @@ export function DefaultCredentialSection({
   const text = (key: string) => t(`settings.gitSettings.defaultCredential.${key}`);
   return (
     <Card title={text('title')} description={text('description')}>
-      <ul className="flex flex-col gap-2">
-        {credentials.map(({ id, name, type, isDefault }) => (
-          <li key={id}>
+      <GradualList
+        // Room for the focus ring, which `content-visibility` would cut.
+        className="-m-1 divide-y-0"
+        items={credentials}
+        row={({ id, name, type, isDefault }) => (
+          <li key={id} className="p-1">
             <button
               type="button"
               aria-pressed={isDefault}
@@ -61,8 +65,8 @@ export function DefaultCredentialSection({
               )}
             </button>
           </li>
-        ))}
-      </ul>
+        )}
+      />
     </Card>
   );
 }

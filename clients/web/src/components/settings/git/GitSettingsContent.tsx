@@ -1,11 +1,12 @@
 // The git settings of the user: the default credential of new pods, connections to hosting services, and credentials.
 import type { RepositoryProvider } from '@corvantile/schema/user_credential';
 import { Plus } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
+import { GradualList, type GradualListProps } from '@/components/ui/GradualList.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
@@ -71,8 +72,8 @@ export default function GitSettingsContent() {
         addText={text('providers.add')}
         onAdd={() => setDialog('provider')}
         empty={text('providers.empty')}
-      >
-        {data.providers.map((provider) => {
+        items={data.providers}
+        row={(provider) => {
           const id = Number(provider.id);
           return (
             <GitProviderCard
@@ -88,16 +89,16 @@ export default function GitSettingsContent() {
               t={t}
             />
           );
-        })}
-      </ListCard>
+        }}
+      />
       <ListCard
         title={text('credentials.title')}
         description={text('credentials.description')}
         addText={text('credentials.add')}
         onAdd={() => setDialog('credential')}
         empty={text('credentials.empty')}
-      >
-        {credentials.map((credential) => (
+        items={credentials}
+        row={(credential) => (
           <GitCredentialCard
             key={credential.id}
             credential={credential}
@@ -109,8 +110,8 @@ export default function GitSettingsContent() {
             }
             t={t}
           />
-        ))}
-      </ListCard>
+        )}
+      />
       <ConfirmDialog {...dialogProps} />
       {dialog === 'provider' && <AddProviderDialog onClose={close} onSuccess={settings.providerSaved} />}
       {typeof dialog === 'object' && (
@@ -125,17 +126,16 @@ export default function GitSettingsContent() {
   );
 }
 
-interface ListCardProps {
+interface ListCardProps<Item> extends Pick<GradualListProps<Item>, 'items' | 'row'> {
   title: string;
   description: string;
   addText: string;
   onAdd: () => void;
   /** The text without any rows. */
   empty: string;
-  children: readonly ReactNode[];
 }
 
-function ListCard({ title, description, addText, onAdd, empty, children }: ListCardProps) {
+function ListCard<Item>({ title, description, addText, onAdd, empty, ...list }: ListCardProps<Item>) {
   const rows = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
   useKeptFocus(rows, add);
@@ -152,8 +152,8 @@ function ListCard({ title, description, addText, onAdd, empty, children }: ListC
       }
     >
       <div ref={rows}>
-        {children.length > 0 ? (
-          <ul className="divide-y">{children}</ul>
+        {list.items.length > 0 ? (
+          <GradualList {...list} />
         ) : (
           <p className="px-4 py-4 text-muted-foreground">{empty}</p>
         )}

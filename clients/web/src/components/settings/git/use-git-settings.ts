@@ -60,6 +60,7 @@ export function useGitSettings(t: Translator) {
     } catch (failure) {
       console.error('Failed to set default:', failure);
       outcome.setError(text('failedToSetDefault'));
+      void refetch();
       return false;
     } finally {
       setChoosing((current) => (current === choice ? undefined : current));
@@ -78,6 +79,7 @@ export function useGitSettings(t: Translator) {
       if (!isAlreadyGone(failure)) {
         console.error(`${text(failed)}:`, failure);
         outcome.setError(text(failed));
+        void refetch();
         return false;
       }
     }

@@ -41,13 +41,19 @@ function DeliveryPreferences({ orgSlug }: { orgSlug: string }) {
                 label={t(text)}
                 description={t(`${text}Desc`)}
                 checked={!delivery.isMuted}
-                onChange={(isOn) => preferences.change({ ...delivery, isMuted: !isOn })}
+                onChange={(isOn) => preferences.change(source, { isMuted: !isOn })}
                 mark={
                   delivery.isMuted && <BellOff aria-hidden="true" className="size-4 text-muted-foreground" />
                 }
               >
                 {!delivery.isMuted && (
-                  <ChannelSwitches delivery={delivery} onChange={preferences.change} source={t(text)} />
+                  <ChannelSwitches
+                    channels={delivery.channels}
+                    onChange={(channel, isOn) =>
+                      preferences.change(source, { channels: { [channel]: isOn } })
+                    }
+                    source={t(text)}
+                  />
                 )}
               </NotificationPreferenceItem>
             );
@@ -59,26 +65,24 @@ function DeliveryPreferences({ orgSlug }: { orgSlug: string }) {
 }
 
 interface ChannelSwitchesProps {
-  delivery: Delivery;
-  onChange: (delivery: Delivery) => void;
+  channels: Delivery['channels'];
+  onChange: (channel: string, isOn: boolean) => void;
   /** The translated label. */
   source: string;
 }
 
-function ChannelSwitches({ delivery, onChange, source }: ChannelSwitchesProps) {
-  const channels = Object.entries(delivery.channels);
-  if (channels.length === 0) return null;
+function ChannelSwitches({ channels, onChange, source }: ChannelSwitchesProps) {
+  const entries = Object.entries(channels);
+  if (entries.length === 0) return null;
   return (
     <div className="mt-2 flex flex-wrap gap-x-6 gap-y-2">
-      {channels.map(([channel, isOn]) => (
+      {entries.map(([channel, isOn]) => (
         // biome-ignore lint/a11y/noLabelWithoutControl: the switch is the kit's, a button inside of the label
         <label key={channel} className="flex items-center gap-2 text-xs">
           <Switch
             aria-label={`${source}: ${channelLabel(channel)}`}
             checked={isOn}
-            onCheckedChange={(next) =>
-              onChange({ ...delivery, channels: { ...delivery.channels, [channel]: next } })
-            }
+            onCheckedChange={(next) => onChange(channel, next)}
           />
           {channelLabel(channel)}
         </label>

@@ -95,7 +95,7 @@ test('a failed comment with the same text as the saved one before it stays in th
   host.answer(listComments, { items: [own(5n), own(6n)] });
   reconnectRegistry.execute();
   await listed('2');
-  expect(box().value).toBe('');
+  await waitFor(() => expect(box().value).toBe(''));
 });
 
 test('the draft of a reply is still a reply when its author comes back to the ticket', async () => {

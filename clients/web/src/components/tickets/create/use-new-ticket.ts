@@ -90,13 +90,14 @@ export function useNewTicket(options: NewTicketOptions) {
     setError('');
   };
   /**
-   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if the form has
-   * changed since.
+   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if its text has
+   * changed since. With another title it is another ticket.
    */
   const createOnce = async (input: CreateTicketInput) => {
     const org = currentOrgSlug();
     const { unconfirmed, revision }: NewTicketDraft = draftNow();
-    const known = unconfirmed && (await findSentTicket(org, unconfirmed));
+    const isRepeated = unconfirmed?.title === input.title;
+    const known = isRepeated && (await findSentTicket(org, unconfirmed));
     if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
     const { title, content = '', parent_ticket_slug } = input;
     const sent = unconfirmedTicket({ title, content, parentTicketSlug: parent_ticket_slug });

@@ -2,8 +2,7 @@
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import type { ReactNode } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-
-const shortDate = (time: string) => new Date(time).toLocaleDateString();
+import { formatDueDate } from '../due-date.ts';
 
 export function TicketFacts({ ticket }: { ticket: CachedTicket }) {
   const t = useTranslations('tickets');
@@ -16,8 +15,8 @@ export function TicketFacts({ ticket }: { ticket: CachedTicket }) {
         </Fact>
       )}
       {priority && <Fact label={t('detail.priority')}>{t(`priority.${priority}`)}</Fact>}
-      {due_date && <Fact label={t('detail.dueDate')}>{shortDate(due_date)}</Fact>}
-      {created_at && <Fact label={t('detail.opened')}>{shortDate(created_at)}</Fact>}
+      {due_date && <Fact label={t('detail.dueDate')}>{formatDueDate(due_date)}</Fact>}
+      {created_at && <Fact label={t('detail.opened')}>{new Date(created_at).toLocaleDateString()}</Fact>}
     </dl>
   );
 }

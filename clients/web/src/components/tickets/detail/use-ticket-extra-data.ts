@@ -85,12 +85,15 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
   const relations = useTicketList({ slug, enabled, fetch: fetchRelations, onEvent: isOfTicket });
   const commits = useTicketList({ slug, enabled, fetch: fetchCommits, onEvent: isOfTicket });
   const comments = useTicketList({ slug, enabled, fetch: fetchComments, onEvent: isOfTicket });
-  const subTickets = useTicketList({
+  const subTickets: TicketList<CachedTicket> = useTicketList({
     slug,
     enabled,
     fetch: getSubTickets,
-    // Sub-tickets have events of their own, which don't name their parent.
-    onEvent: (event) => isEventOf(event, 'ticket'),
+    // The event of a new ticket doesn't name its parent; another ticket never becomes a sub-ticket.
+    onEvent: (event) =>
+      isEventOf(event, 'ticket') &&
+      (event.type === 'ticket:created' ||
+        subTickets.items?.some((ticket) => ticket.slug === dataOf(event).slug) === true),
   });
 
   const { renew } = comments;
