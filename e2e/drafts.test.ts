@@ -165,9 +165,9 @@ it('what was written on a ticket can be copied after a restart when a colleague 
 
   await application.open();
   first = await application.window();
-  await first.getByText('API-8 was deleted while you were writing this').waitFor();
-  await first.getByText('Seen twice today').waitFor();
-  await first.getByRole('listitem').getByRole('button', { name: 'Close' }).click();
+  const left = first.getByRole('region', { name: 'API-8 was deleted while you were writing this' });
+  await left.getByText('Seen twice today').waitFor();
+  await left.getByRole('button', { name: 'Close' }).click();
   await first.getByText('Seen twice today').waitFor({ state: 'detached' });
 });
 

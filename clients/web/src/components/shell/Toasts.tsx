@@ -1,7 +1,6 @@
 // The toast area at the window's top right. Screens raise a toast with `toast` of "sonner".
 import type { CSSProperties } from 'react';
 import { Toaster, type ToasterProps } from 'sonner';
-import { LeftoverTexts } from './LeftoverTexts.tsx';
 
 /** Tints toasts with the colour of their state. */
 function kind(name: string, colour: string): Record<string, string> {
@@ -48,18 +47,15 @@ const mobileOffset = 56;
 
 export function Toasts() {
   return (
-    <>
-      <Toaster
-        position="top-right"
-        richColors
-        closeButton
-        offset={offset}
-        mobileOffset={mobileOffset}
-        gap={8}
-        style={style}
-        toastOptions={toastOptions}
-      />
-      <LeftoverTexts />
-    </>
+    <Toaster
+      position="top-right"
+      richColors
+      closeButton
+      offset={offset}
+      mobileOffset={mobileOffset}
+      gap={8}
+      style={style}
+      toastOptions={toastOptions}
+    />
   );
 }
