@@ -3,7 +3,7 @@
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
 import { mergeDocuments } from './merge-documents.ts';
-import { mergeTexts } from './merge-texts.ts';
+import { mergeTexts, type TextMergeRules } from './merge-texts.ts';
 
 export const REL_NEST = 'nest';
 export const REL_COMMENTS_ON = 'comments_on';
@@ -47,11 +47,9 @@ export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: N
   return { op: 'createBlock', payload: { id, type, data, text, meta } };
 }
 
-export interface Former {
+export interface Former extends TextMergeRules {
   data: JsonObject;
   text: string | null;
-  /** The text continues where the same user's last text ended. */
-  goesOn?: boolean | undefined;
 }
 
 export interface BlockChange {
@@ -131,9 +129,9 @@ function patch(value: unknown): JsonObject | undefined {
 }
 
 /** A user's text, merged with what others have written in the same place since. */
-function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = false): unknown {
+function mergeValues(former: unknown, mine: unknown, theirs: unknown, rules: TextMergeRules = {}): unknown {
   if (typeof former === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
-    return mergeTexts(former, mine, theirs, goesOn);
+    return mergeTexts(former, mine, theirs, rules);
   }
   if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
   if ([...former, ...mine, ...theirs].every((part) => patch(part)))
@@ -174,24 +172,24 @@ function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
   if (mine === former) return theirs;
   return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
     ? mergeRows(former, mine, theirs)
-    : mergeValues(former, mine, theirs);
+    : mergeValues(former, mine, theirs, { isExact: true });
 }
 
 /** An update together with what others have written into the same block since. */
 function withWordsOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
   const { former, text, data_patch, ...rest } = payload;
-  const { data: before = {}, text: textBefore = null, goesOn } = (former ?? {}) as Partial<Former>;
+  const { data: before = {}, text: textBefore = null, ...rules } = (former ?? {}) as Partial<Former>;
   const changes = patch(data_patch);
   if (!former || !changes) return { op, payload };
   const merged = Object.fromEntries(
     Object.entries(changes).map(([field, mine]) => [
       field,
-      field in before ? mergeValues(before[field], mine, block.data[field], goesOn) : mine,
+      field in before ? mergeValues(before[field], mine, block.data[field], rules) : mine,
     ]),
   );
   const [field = ''] = Object.keys(changes);
   const mergedText =
-    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '', goesOn);
+    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '', rules);
   return {
     op,
     payload: { ...rest, data_patch: merged, ...(text === undefined ? {} : { text: mergedText }) },

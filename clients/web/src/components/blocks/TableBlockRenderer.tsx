@@ -40,7 +40,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
   const change = (next: (rows: Rows) => Rows, former: (rows: Rows) => Rows = (now) => now) => {
     const now = rowsOf(readBlock(block.id) ?? block);
     const changed = next(now);
-    write({ rows: changed }, { text: tableText(changed), former: former(now) });
+    write({ rows: changed }, { text: tableText(changed), former: former(now), isExact: true });
   };
   const isCellRemoved = (row: number, column: number) => {
     const now = readBlock(block.id);
@@ -73,6 +73,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                       >
                         <EditableText
                           value={text}
+                          isExact
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
                           isRemoved={() => isCellRemoved(rowIndex, column)}
                           onChange={(typed, { former }) => {

@@ -1,7 +1,8 @@
 // The autosave of a text field. While the user types, the field holds the text and nothing is rendered. After a pause
 // the text is saved, merged with what other users have written meanwhile, and the caret keeps its place.
 
-import { mergeTexts, movedCaret, spliceBetween } from '@corvantile/state/blocks/merge-texts.ts';
+import { mergeTexts, type TextMergeRules } from '@corvantile/state/blocks/merge-texts.ts';
+import { movedCaret, spliceBetween } from '@corvantile/state/blocks/text-changes.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { editedBlockId } from '@/lib/blocks/block-element.ts';
 import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
@@ -9,14 +10,12 @@ import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts
 import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
 
 /** What a typed text is merged by if another user has changed the text meanwhile. */
-export interface TextMergeBase {
+export interface TextMergeBase extends TextMergeRules {
   /** The text before the change. */
   former: string;
-  /** The change begins where the user's previous one ended. */
-  goesOn: boolean;
 }
 
-export interface TypedText {
+export interface TypedText extends Pick<TextMergeRules, 'isExact'> {
   value: string;
   /** Called after a pause in typing, and when the field loses the focus. */
   onChange: (text: string, mergeBase: TextMergeBase) => void;
@@ -96,15 +95,15 @@ export function useTypedText<Field extends HTMLElement>(
       state.timer = undefined;
       removePendingSave(commit);
       if (!field.current) return;
-      const { value: given, onChange } = latest.current;
+      const { value: given, onChange, isExact } = latest.current;
       const theirs = given === state.given ? state.known : given;
       const typed = typedText(state, textAccess.read(field.current));
       const before = state.shown;
       const own = spliceBetween(before, typed);
       // When the user continues a word, text that another user has inserted at its end goes behind it, so the word
       // isn't split.
-      const goesOn = own.start === state.writtenTo;
-      const merged = mergeTexts(before, typed, theirs, goesOn);
+      const rules = { goesOn: own.start === state.writtenTo, isExact };
+      const merged = mergeTexts(before, typed, theirs, rules);
       state.known = merged;
       state.given = given;
       // Changing the field's text would abort the composition, so changes of other users are shown after it.
@@ -112,7 +111,7 @@ export function useTypedText<Field extends HTMLElement>(
       if (typed !== before) state.writtenTo = movedCaret(own.start + own.text.length, typed, state.shown);
       if (state.shown !== typed) textAccess.show(field.current, merged);
       state.held = textAccess.read(field.current);
-      if (merged !== theirs) onChange(merged, { former: theirs, goesOn });
+      if (merged !== theirs) onChange(merged, { former: theirs, ...rules });
     };
     const onInput = () => {
       state.hasTyped = true;

@@ -44,7 +44,7 @@ let closing = Promise.withResolvers<undefined>();
 let isClosing = false;
 
 /** A text that one user edits in this window. From the first pause in typing, what is not saved is stored on the disk. */
-class AutosavedText {
+export class AutosavedText {
   readonly saver: DebouncedSave;
   readonly versions: TextVersions;
   /** The author. The text is neither shown to other users nor saved in their name. */
@@ -73,6 +73,16 @@ class AutosavedText {
   /** When saving has failed and no screen shows the text here any more, another window may take it over. */
   get #isTakenOver(): boolean {
     return this.saver.failure !== undefined && !hasUnsavedText(this.draftKey, this.#id);
+  }
+
+  /** To be called at each render, with the text of the service. Returns the text to show. */
+  show(stored: string): string {
+    this.versions.show(stored);
+    if (this.saver.unsaved === undefined) {
+      const overwritten = this.versions.rebase();
+      if (overwritten !== undefined) this.saver.write(overwritten);
+    }
+    return this.saver.unsaved ?? stored;
   }
 
   attach(render: () => void): void {
@@ -149,7 +159,8 @@ class AutosavedText {
   }
 }
 
-function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
+/** The one that is known by this key if its text is unsaved, otherwise a new one. */
+export function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
   const known = autosavedTexts.get(key);
   if (known?.userId === readCurrentUser()?.id && known?.saver.unsaved !== undefined) return known;
   isClosing = false;
@@ -195,12 +206,7 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
   const [, render] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
   const autosaved = useMemo(() => autosavedTextOf(key, stored, options), [key]);
-  const { saver, versions } = autosaved;
-  versions.show(stored);
-  if (saver.unsaved === undefined) {
-    const overwritten = versions.rebase();
-    if (overwritten !== undefined) saver.write(overwritten);
-  }
+  const text = autosaved.show(stored);
   // Before the first paint, which already shows a text that was taken over.
   useLayoutEffect(() => {
     autosaved.attach(render);
@@ -221,5 +227,5 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
     }),
     [autosaved],
   );
-  return { text: saver.unsaved ?? stored, failure: saver.failure, ...actions };
+  return { text, failure: autosaved.saver.failure, ...actions };
 }

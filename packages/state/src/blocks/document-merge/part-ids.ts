@@ -5,7 +5,7 @@ import { isJsonObject } from '../../messages/json-text.ts';
 import { shallowBlocks } from '../../messages/shallow-blocks.ts';
 import { type DocumentPart, type Parts, partsBelow } from './document-part.ts';
 
-function hashOf(text: string): string {
+export function hashOf(text: string): string {
   let hash = 0;
   for (let index = 0; index < text.length; index++) hash = (hash * 31 + text.charCodeAt(index)) >>> 0;
   return `${hash.toString(36)}-${text.length}`;
