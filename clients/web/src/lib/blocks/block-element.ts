@@ -39,6 +39,7 @@ export function blockAround(target: EventTarget | null): { id: string; canHide: 
 }
 
 /** The id of the block whose text the user edits in this element: the row of a table view, or the innermost block. */
-export function editedBlockId(target: Element): string | undefined {
-  return target.closest(`[${VIEW_ROW}]`)?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
+export function editedBlockId(target: EventTarget | null): string | undefined {
+  const row = target instanceof Element ? target.closest(`[${VIEW_ROW}]`) : null;
+  return row?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
 }
