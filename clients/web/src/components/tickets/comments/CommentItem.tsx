@@ -11,7 +11,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
 import { useCommentEditKey } from './comment-draft.ts';
-import { isEdited } from './comment-text.ts';
+import { authorName, isEdited } from './comment-text.ts';
 
 export interface CommentItemProps {
   ticketSlug: string;
@@ -70,9 +70,7 @@ export const CommentItem = memo(function CommentItem({
       <Avatar name={user?.name || user?.username} picture={user?.avatar_url} className="size-6" />
       <div className="min-w-0 flex-1">
         <header className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-muted-foreground text-xs">
-          <span className="font-medium text-foreground text-sm">
-            {user?.name || user?.username || 'Unknown'}
-          </span>
+          <span className="font-medium text-foreground text-sm">{authorName(comment)}</span>
           ·
           <RelativeTime time={comment.created_at} format="comment" />
           {isEdited(comment) && <span>({t('tickets.detail.edited')})</span>}
