@@ -94,6 +94,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const item = (comment: TicketCommentRecord, isReply: boolean) => (
     <CommentItem
       key={comment.id}
+      ticketSlug={ticketSlug}
       comment={comment}
       isOwn={comment.user_id === userId}
       onReply={isReply ? undefined : reply}

@@ -163,7 +163,7 @@ test('an edit that starts in another window is shown, and doesn’t move the foc
   open('A-4', [{ id: 8, user_id: readCurrentUser()?.id, content: 'At six' } as TicketCommentRecord], {});
   const box = screen.getByRole('textbox');
   box.focus();
-  const key = draftKeyOf('ticket-comments', 'edit/8');
+  const key = draftKeyOf('ticket-comments', 'A-4/edit/8');
   window.localStorage.setItem(key, JSON.stringify('At seven'));
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   expect(screen.getByDisplayValue('At seven')).toBeTruthy();
