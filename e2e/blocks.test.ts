@@ -143,6 +143,33 @@ it('undoes nothing in a page while the user types a search', async () => {
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(text);
 });
 
+it('takes no words from other blocks by undo, once a block was deleted or a colleague has written', async () => {
+  const { keyboard } = page;
+  await page.getByRole('button', { name: 'Add pages' }).click();
+  await keyboard.type('Minutes');
+  await keyboard.press('Enter');
+  await keyboard.type('We sail');
+  const id = pageId();
+  await expect.poll(() => textsAtService(id)).toEqual(['We sail']);
+  const { blocks } = await calls().getSubtree({ orgSlug, workspaceId: workspace.id, rootId: id });
+  const text = 'Jonas: We sail';
+  await colleagueChanges(blocks.find((block) => block.text === 'We sail')!.id, { text }, text);
+  const field = page.getByText(text);
+  await field.waitFor();
+  for (const key of ['z', 'Shift+z']) await keyboard.press(`Control+${key}`);
+  expect(await field.textContent()).toBe(text);
+
+  await keyboard.type(' today');
+  await keyboard.press('Enter');
+  await keyboard.type('Wrong');
+  await page.getByText('Wrong', { exact: true }).hover();
+  await page.getByRole('button', { name: 'Delete block' }).click();
+  await page.getByText('Wrong', { exact: true }).waitFor({ state: 'detached' });
+  await keyboard.press('Control+z');
+  await keyboard.type('!');
+  await expect.poll(() => textsAtService(id)).toEqual([`${text} today!`]);
+});
+
 it('says that the page behind a link is gone', async () => {
   await page.evaluate((id) => {
     window.location.hash = `#/harbor-labs/blocks?page=${id}`;

@@ -2,6 +2,8 @@ import { expect, it } from 'vitest';
 import { isDeepMarkdown } from './deep-markdown.ts';
 
 const long = (part: string) => part.repeat(300_000 / part.length);
+const table = (columns: number, rows: string) =>
+  `${'|a'.repeat(columns)}|\n${'|-'.repeat(columns)}|\n${rows}`;
 const nested = (levels: number) =>
   Array.from({ length: levels }, (_, level) => `${'  '.repeat(level)}- x`).join('\n');
 
@@ -20,6 +22,11 @@ it.each([
   ['the same in what only looks like code', `\`${long('*a_ ')}`],
   ['lines that are no list below a text', `a\n${long('2. *a_\n')}`],
   ['underlined headlines', long('a\n===\n')],
+  ['a wide table with short rows', table(200, 'b\n'.repeat(200))],
+  [
+    'many smaller ones, in a quote',
+    `> ${table(50, 'b\n'.repeat(50)).replaceAll('\n', '\n> ')}\n\n`.repeat(9),
+  ],
 ])('is not parsed: %s', (_what, text) => expect(isDeepMarkdown(text)).toBe(true));
 
 it.each([
@@ -27,6 +34,10 @@ it.each([
   ['a headline between stars', `${'*'.repeat(60)}WARNING${'*'.repeat(60)}`],
   ['a form to fill in', 'Name: __________ Date: __________ Place:__________\n'.repeat(200)],
   ['a nested list', nested(20)],
+  [
+    'a long table, and text below',
+    `${table(8, '| text | text | text | |\n'.repeat(2000))}\n\n${'a\n'.repeat(9000)}`,
+  ],
   ['a long list', long('- **Why**: [here](https://example.com)\n')],
   ['a long paragraph', long('The quick *brown* fox_jumps over [the](https://example.com) `lazy` dog. ')],
   ['emphasis without blanks around it', long('これは**太字**です。\n\n')],

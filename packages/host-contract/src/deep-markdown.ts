@@ -1,5 +1,6 @@
 // A look at Markdown before it is parsed. Thousands of nested quotes and lists crash the parser, or the page that draws
-// its result; emphasis marks that are never closed keep it busy for minutes. Such a text is shown as it was typed.
+// its result; emphasis marks that are never closed keep it busy for minutes, as do short rows below a very wide table
+// head, which are filled up with empty cells. Such a text is shown as it was typed.
 
 /** Of quotes and lists. */
 const MOST_LEVELS = 100;
@@ -9,12 +10,18 @@ const MOST_OPEN = 1000;
 const MOST_MARKS = 50_000;
 /** For each headline that is underlined the parser goes through everything before it. */
 const MOST_UNDERLINES = 2000;
+/** Of all tables together, with those that the parser adds. */
+const MOST_CELLS = 20_000;
+/** The rich-text editor takes about a millisecond for each. */
+export const MOST_CELLS_TO_EDIT = 3000;
 
 /** What begins a quote, an item or a footnote, with the blanks before it. */
 const CONTAINER = /([ \t]*)(>|[-+*](?=[ \t]|$)|\d{1,9}[.)](?=[ \t]|$)|\[\^[^\]\s]+\]:)/y;
 /** A line across the page, not a list in a list. */
 const ROW = /([-*])(?:[ \t]*\1)*[ \t]*$/y;
 const UNDERLINE = /^[ \t>]*(?:=+|-+)[ \t]*$/;
+/** The line below the head of a table, or a part of one. */
+const COLUMNS = /^[ \t>]*[-|:][-|: \t]*$/;
 const FENCE = /[ \t]*(`{3,}|~{3,})/y;
 const BLANK_LINE = /^[ \t>]*$/;
 /** Further in, or with a number, it may go on with the paragraph above. */
@@ -23,11 +30,13 @@ const MARK = /\\.|`+|\*+|_+|~+|[[\]]/g;
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /** Whether the text is better shown as it was typed than parsed. Takes one pass, however it is made. */
-export function isDeepMarkdown(text: string): boolean {
+export function isDeepMarkdown(text: string, mostCells = MOST_CELLS): boolean {
   const marks = new OpenMarks();
   let fence = '';
   let underlines = 0;
   let isAfterText = false;
+  let columns = 0;
+  let cells = 0;
   for (const line of text.split(/\r\n?|\n/)) {
     const { levels, end } = containersOf(line);
     if (levels > MOST_LEVELS) return true;
@@ -35,12 +44,19 @@ export function isDeepMarkdown(text: string): boolean {
     const [run = ''] = matches(FENCE, line, end)?.slice(1) ?? [];
     if (!fence) fence = run;
     else if (run.startsWith(fence)) fence = '';
+    if (isAfterText) columns = Math.max(columns, columnsIn(line));
     isAfterText = !BLANK_LINE.test(line);
+    if (!isAfterText) columns = 0;
+    cells += columns;
+    if (cells > mostCells) return true;
     if (!isAfterText || ITEM.test(line)) marks.endParagraph();
     if (marks.isTooMuch(line, end, fence !== '')) return true;
   }
   return false;
 }
+
+const columnsIn = (line: string): number =>
+  line.includes('|') && COLUMNS.test(line) ? (line.match(/-+/g)?.length ?? 0) : 0;
 
 function matches(pattern: RegExp, line: string, at: number): RegExpExecArray | null {
   pattern.lastIndex = at;

@@ -1,7 +1,7 @@
 // Shared pages: batches of operations, the log that every client follows, and pages that are private.
 import { randomUUID } from 'node:crypto';
 import { type BlockOp, BlockstoreService, type Workspace } from '@corvantile/schema/blockstore';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
 import { TestClient } from './testing/test-client.ts';
 
@@ -170,6 +170,16 @@ test('refuses to move a page into itself, and a change that overlooks another on
   await expect(
     apply(owner, [['updateBlock', { id: page, data: {}, expected_updated_at: '2020-01-01T00:00:00.000Z' }]]),
   ).rejects.toThrow('meanwhile');
+});
+
+test('a later change has a later time, also after the clock was set back', async () => {
+  const { paragraph, opIds } = await newPage(owner);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 3_600_000 });
+  for (const text of ['Low at noon', 'Low at six'])
+    await apply(member, [['updateBlock', { id: paragraph, text }]]);
+  vi.useRealTimers();
+  const times = (await opsAfter(owner, opIds[0]! - 1n)).map(({ appliedAt }) => appliedAt);
+  expect(times).toEqual([...new Set(times)].sort());
 });
 
 test('pages of another organisation stay closed', async () => {

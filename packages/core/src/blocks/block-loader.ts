@@ -69,10 +69,11 @@ export async function loadSubtree(
   rootId: string,
 ): Promise<{ blocks: Block[]; refs: BlockRef[] }> {
   const request = { orgSlug, workspaceId, rootId, maxDepth: WHOLE_DEPTH };
+  const knownOp = BigInt(cache.newestOpId(workspaceId));
   const reply = await call('GetSubtree', encodeMessage(GetSubtreeRequestSchema, request));
   const { blocks, refs } = fromBinary(ChildrenResultSchema, reply);
-  cache.upsertBlocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
-  cache.upsertRefs(encodeMessage(UpsertRefsRequestSchema, { refs }));
+  cache.upsertBlocks(encodeMessage(UpsertBlocksRequestSchema, { blocks, knownOp }));
+  cache.upsertRefs(encodeMessage(UpsertRefsRequestSchema, { refs, knownOp }));
   return { blocks: blocks.map(blockFromProto), refs: refs.map(refFromProto) };
 }
 

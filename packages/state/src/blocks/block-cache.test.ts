@@ -7,6 +7,7 @@ import {
 import { beforeEach, describe, expect, it } from 'vitest';
 import { encodeMessage } from '../messages/encoded.ts';
 import type { JsonObject } from '../messages/json-text.ts';
+import { dice } from '../testing/dice.ts';
 import { type AppliedOp, BlockCache, type FetchOps } from './block-cache.ts';
 import { type Block, type BlockRef, blockRefToProto, blockToProto } from './block-records.ts';
 
@@ -156,13 +157,15 @@ describe('catching up', () => {
   });
 
   it('goes on from the last whole page after a failure', async () => {
-    const failing = async (after: number, limit: number) => {
-      if (after >= 500) throw new Error('offline');
+    const asked: number[] = [];
+    const fetchOnce = async (after: number, limit: number) => {
+      asked.push(after);
+      if (asked.length === 2) throw new Error('offline');
       return fetchOps(after, limit);
     };
-    await expect(cache.catchUp(WORKSPACE, failing)).rejects.toThrow('offline');
-    expect(cache.lastOpId(WORKSPACE)).toBe(500n);
-    expect(await cache.catchUp(WORKSPACE, fetchOps)).toBe(700);
+    await expect(cache.catchUp(WORKSPACE, fetchOnce)).rejects.toThrow('offline');
+    expect(await cache.catchUp(WORKSPACE, fetchOnce)).toBe(1200);
+    expect(asked).toEqual([0, 500, 500, 1000]);
   });
 
   it('shows nothing again that was deleted later in the log', async () => {
@@ -174,7 +177,7 @@ describe('catching up', () => {
     past[4] = nest(5, 'kept');
     past[1100] = operation(1101, 'deleteBlock', { id: 'deleted' });
     const seen: unknown[] = [];
-    const look = () => seen.push([Object.keys(cache.blocks), cache.nestChildren('page')]);
+    const look = () => seen.push([Object.keys(cache.blocks).sort(), cache.nestChildren('page')]);
     let isOffline = true;
     const fetchOps: FetchOps = async (after, limit) => {
       look();
@@ -201,14 +204,34 @@ describe('catching up', () => {
   });
 });
 
+it('shows and keeps what others write after the service’s clock was set back', () => {
+  const write = (id: number, text: string, at: number) =>
+    apply({ ...operation(id, 'updateBlock', { id: 'a', text }), applied_at: time(at) });
+  const fetch = (text: string, at: number, knownOp: bigint) => {
+    const block = { id: 'a', workspaceId: WORKSPACE, type: 'paragraph', text, updatedAt: time(at) };
+    cache.upsertBlocks(encodeMessage(UpsertBlocksRequestSchema, { blocks: [block], knownOp }));
+  };
+  write(1, 'noon', 5000);
+  fetch('noon', 5000, 1n);
+  write(2, 'noon, pier two', 1400);
+  expect(cache.block('a')?.text).toBe('noon, pier two');
+  fetch('noon, pier two, or later', 1401, 2n);
+  expect(cache.block('a')?.text).toBe('noon, pier two, or later');
+  fetch('noon', 5000, 1n);
+  expect(cache.block('a')?.text).toBe('noon, pier two, or later');
+});
+
 /** The service: applies operations in order, one after the other, and can be asked for its blocks at any time. */
 class Service {
   readonly log: AppliedOp[] = [];
   readonly blocks = new Map<string, Block>();
   readonly refs = new Map<number, BlockRef>();
+  /** By so many seconds the service's clock was set back. */
+  clockBack = 0;
 
   apply(op: string, forward: JsonObject): AppliedOp {
-    const entry = operation(this.log.length + 1, op, forward);
+    const id = this.log.length + 1;
+    const entry = { ...operation(id, op, forward), applied_at: time(1000 + id - this.clockBack) };
     this.log.push(entry);
     const reference = new BlockCache();
     for (const past of this.log) reference.applyOp(past);
@@ -219,27 +242,22 @@ class Service {
     return entry;
   }
 
-  encoded() {
+  /** What it answers to a client that knows this operation. */
+  encoded(known: number) {
+    const knownOp = BigInt(known);
+    const [blocks, refs] = [
+      [...this.blocks.values()].map(blockToProto),
+      [...this.refs.values()].map(blockRefToProto),
+    ];
     return {
-      blocks: encodeMessage(UpsertBlocksRequestSchema, {
-        blocks: [...this.blocks.values()].map(blockToProto),
-      }),
-      refs: encodeMessage(UpsertRefsRequestSchema, { refs: [...this.refs.values()].map(blockRefToProto) }),
+      blocks: encodeMessage(UpsertBlocksRequestSchema, { blocks, knownOp }),
+      refs: encodeMessage(UpsertRefsRequestSchema, { refs, knownOp }),
     };
   }
 }
 
-/** Numbers that look random and are the same in every run. */
-function dice(seed: number): (sides: number) => number {
-  let state = seed;
-  return (sides) => {
-    state = (Math.imul(state, 1664525) + 1013904223) >>> 0;
-    return Math.floor((state / 2 ** 32) * sides);
-  };
-}
-
 it.each(Array.from({ length: 40 }, (_, seed) => seed))(
-  'ends in the service’s state, even if operations arrive late, twice or out of order (%i)',
+  'ends in the service’s state, even if operations arrive late, twice or out of order, and its clock is set back (%i)',
   async (seed) => {
     const roll = dice(seed);
     const service = new Service();
@@ -273,13 +291,14 @@ it.each(Array.from({ length: 40 }, (_, seed) => seed))(
     };
 
     for (let step = 0; step < 60; step++) {
+      if (roll(30) === 0) service.clockBack += 20;
       const [op, payload] = edit();
       const entry = service.apply(op, payload);
       const own = roll(3) === 0;
       if (own) ownBatch([[op, payload]], { opIds: [BigInt(entry.id)] });
       else if (roll(2)) cache.applyOp(entry);
       else late.push(entry);
-      if (roll(8) === 0) replies.push(service.encoded());
+      if (roll(8) === 0) replies.push(service.encoded(cache.newestOpId(WORKSPACE)));
       if (roll(6) === 0 && late.length) cache.applyOp(late.splice(roll(late.length), 1)[0]!);
       if (roll(8) === 0 && replies.length) {
         const reply = replies.splice(roll(replies.length), 1)[0]!;

@@ -20,7 +20,7 @@ import {
   refFromProto,
   workspaceFromProto,
 } from './block-records.ts';
-import { type Stamp, VersionedRecords } from './versioned-records.ts';
+import { VersionedRecords } from './versioned-records.ts';
 
 /** What the cache reads of an operation. */
 export type AppliedOp = Pick<BlockOp, 'id' | 'workspace_id' | 'op' | 'forward' | 'applied_at'> &
@@ -75,14 +75,7 @@ export function compareRefs(a: BlockRef, b: BlockRef): number {
 }
 
 export class BlockCache {
-  /**
-   * Blocks that are new in a log that has not been read to its end, with their workspaces. They stay hidden until then,
-   * since a later entry may delete them.
-   */
-  readonly #unsettled = new Map<string, string>();
-  readonly #blocks = new VersionedRecords<Block>(
-    ({ id, type }) => type !== undefined && !this.#unsettled.has(id),
-  );
+  readonly #blocks = new VersionedRecords<Block>(({ type }) => type !== undefined);
   readonly #refs = new VersionedRecords<BlockRef>();
   /** Keys of the references that begin or end at a block. */
   readonly #refsFrom = new Map<string, Set<string>>();
@@ -93,6 +86,12 @@ export class BlockCache {
   #childrenIndex: Readonly<Record<string, readonly number[]>> | undefined;
   #workspaces: Readonly<Record<string, BlockWorkspace>>;
   #lastOpIds: Readonly<Record<string, number>> = {};
+  readonly #newestOpIds = new Map<string, number>();
+  /**
+   * Operations from logs that have not been read to their ends. They are applied together, since a later one may delete
+   * what an earlier one has created, or what the service has sent includes them already.
+   */
+  readonly #read = new Map<string, AppliedOp[]>();
   readonly #catchUps = new Map<string, { running: Promise<number>; again: boolean }>();
 
   constructor(workspaces: Readonly<Record<string, BlockWorkspace>> = {}) {
@@ -148,12 +147,12 @@ export class BlockCache {
   /** All references that begin or end at a block. */
   refsTouching(blockId: string): BlockRef[] {
     const keys = new Set([...(this.#refsFrom.get(blockId) ?? []), ...(this.#refsTo.get(blockId) ?? [])]);
-    return this.#settledRefs(keys);
+    return this.#refsOf(keys);
   }
 
   /** The reference that nests a block: the oldest, when there are several. */
   nestRefOf(childId: string): BlockRef | undefined {
-    return oldestNestRef(this.#settledRefs(this.#refsTo.get(childId) ?? []));
+    return oldestNestRef(this.#refsOf(this.#refsTo.get(childId) ?? []));
   }
 
   get nestChildrenIndex(): Readonly<Record<string, readonly number[]>> {
@@ -195,46 +194,45 @@ export class BlockCache {
     return BigInt(this.#lastOpIds[workspaceId] ?? 0);
   }
 
+  /** The last operation that is known, by event, from the log or as an own edit. Earlier ones may still be missing. */
+  newestOpId(workspaceId: string): number {
+    return Math.max(this.#newestOpIds.get(workspaceId) ?? 0, this.#lastOpIds[workspaceId] ?? 0);
+  }
+
   // Operations. ------------------------------------------------------------------------------------------------------
 
   /**
    * Applies one operation, from an event or from the log. Malformed ones change nothing. The place in the log doesn't
    * move: earlier operations of other clients may still be on their way.
    */
-  applyOp(op: AppliedOp): void {
-    this.#apply(op);
-    if (isText(op.forward.id)) this.#settle(op.forward.id);
-  }
-
-  #apply(received: AppliedOp): void {
+  applyOp(received: AppliedOp): void {
     const forward = cleaned(received.forward);
     const op = { ...received, forward };
-    const stamp: Stamp = { op: op.id, at: op.applied_at };
+    this.#newestOpIds.set(op.workspace_id, Math.max(op.id, this.newestOpId(op.workspace_id)));
     switch (op.op) {
       case 'createBlock':
-        if (isText(forward.id) && isText(forward.type))
-          this.#createBlock(op, forward.id, forward.type, stamp);
+        if (isText(forward.id) && isText(forward.type)) this.#createBlock(op, forward.id, forward.type);
         break;
       case 'updateBlock':
         if (isText(forward.id)) {
           // A block that was hidden from this user and is shown again comes as a whole.
           const revives = isText(forward.type);
-          this.#blocks.layOver(forward.id, { ...forward, updated_at: op.applied_at }, stamp, revives);
+          this.#blocks.layOver(forward.id, { ...forward, updated_at: op.applied_at }, op.id, revives);
         }
         break;
       case 'deleteBlock':
-        if (isText(forward.id)) this.#deleteBlock(forward.id, stamp);
+        if (isText(forward.id)) this.#deleteBlock(forward.id, op.id);
         break;
       case 'addRef':
-        if (typeof forward.id === 'number') this.#addRef(op, forward.id, stamp);
+        if (typeof forward.id === 'number') this.#addRef(op, forward.id);
         break;
       case 'removeRef':
         if (typeof forward.ref_id === 'number') {
-          this.#changeRef(String(forward.ref_id), (key) => this.#refs.remove(key, stamp));
+          this.#changeRef(String(forward.ref_id), (key) => this.#refs.remove(key, op.id));
         }
         break;
       case 'updateRef':
-        if (typeof forward.ref_id === 'number') this.#updateRef(op, forward.ref_id, stamp);
+        if (typeof forward.ref_id === 'number') this.#updateRef(op, forward.ref_id);
         break;
     }
   }
@@ -266,8 +264,8 @@ export class BlockCache {
   }
 
   /**
-   * Takes in the log from where it was left to its end, page by page, and gives the number of operations: redraw once
-   * when it settles. Calls that overlap share one run, which looks once more at its end.
+   * Takes in the log from where it was left to its end, and gives the number of operations: redraw once when it
+   * settles. Calls that overlap share one run, which looks once more at its end. After a failure the next run goes on.
    */
   catchUp(workspaceId: string, fetchOps: FetchOps): Promise<number> {
     const current = this.#catchUps.get(workspaceId);
@@ -284,40 +282,26 @@ export class BlockCache {
   }
 
   async #followLog(workspaceId: string, fetchOps: FetchOps, run: { again: boolean }): Promise<number> {
+    const read = this.#read.get(workspaceId) ?? [];
+    this.#read.set(workspaceId, read);
     let applied = 0;
     for (;;) {
       run.again = false;
-      const before = this.#lastOpIds[workspaceId] ?? 0;
+      const before = read.at(-1)?.id ?? this.#lastOpIds[workspaceId] ?? 0;
       const page = await fetchOps(before, CATCH_UP_PAGE);
-      for (const op of page) this.#applyUnsettled(op, workspaceId);
-      applied += page.length;
-      const last = page.reduce((highest, op) => Math.max(highest, op.id), before);
+      read.push(...page);
+      const last = read.at(-1)?.id ?? before;
+      if (page.length >= CATCH_UP_PAGE && last > before) continue;
+      const ops = read.splice(0);
+      for (const op of ops) this.applyOp(op);
+      applied += ops.length;
       this.setLastOpId(workspaceId, last);
-      const more = page.length >= CATCH_UP_PAGE && last > before;
-      if (more) continue;
-      for (const [id, workspace] of this.#unsettled) if (workspace === workspaceId) this.#settle(id);
       if (!run.again) return applied;
     }
   }
 
-  /** A block that was not on show before stays hidden. */
-  #applyUnsettled(op: AppliedOp, workspaceId: string): void {
-    const { id } = op.forward;
-    const isKnown = !isText(id) || this.#blocks.get(id) !== undefined;
-    this.#apply(op);
-    if (!isKnown && this.#blocks.get(id)) this.#unsettled.set(id, workspaceId);
-  }
-
-  #settle(id: string): void {
-    if (!this.#unsettled.delete(id)) return;
-    this.#blocks.recheck();
-    for (const ref of this.refsTouching(id)) this.#forgetOrder(ref);
-  }
-
-  #settledRefs(keys: Iterable<string>): BlockRef[] {
-    const refs = Array.from(keys, (key) => this.#refs.get(key)!);
-    if (this.#unsettled.size === 0) return refs;
-    return refs.filter(({ from_id, to_id }) => ![from_id, to_id].some((id) => this.#unsettled.has(id)));
+  #refsOf(keys: Iterable<string>): BlockRef[] {
+    return Array.from(keys, (key) => this.#refs.get(key)!);
   }
 
   /** A workspace counts as loaded as soon as its place in the log is known, even if that is 0. */
@@ -329,21 +313,20 @@ export class BlockCache {
   // Records as the service sends them. -------------------------------------------------------------------------------
 
   upsertBlocks(request: EncodedMessage): void {
-    for (const message of decodeMessage(UpsertBlocksRequestSchema, request).blocks) {
+    const { blocks, knownOp } = decodeMessage(UpsertBlocksRequestSchema, request);
+    for (const message of blocks) {
       const block = blockFromProto(message);
-      this.#blocks.takeFetched(block.id, block, block.updated_at);
-      this.#settle(block.id);
+      this.#blocks.takeFetched(block.id, block, Number(knownOp ?? this.newestOpId(block.workspace_id)));
     }
   }
 
   upsertRefs(request: EncodedMessage): void {
-    for (const message of decodeMessage(UpsertRefsRequestSchema, request).refs) {
+    const { refs, knownOp } = decodeMessage(UpsertRefsRequestSchema, request);
+    for (const message of refs) {
       const ref = refFromProto(message);
-      const lost = [ref.from_id, ref.to_id].some((id) => {
-        const removal = this.#blocks.removal(id);
-        return removal && (!removal.at || Date.parse(removal.at) >= Date.parse(ref.updated_at));
-      });
-      if (!lost) this.#changeRef(String(ref.id), (key) => this.#refs.takeFetched(key, ref, ref.updated_at));
+      const known = Number(knownOp ?? this.newestOpId(ref.workspace_id));
+      if ([ref.from_id, ref.to_id].some((id) => this.#blocks.wasRemovedAfter(id, known))) continue;
+      this.#changeRef(String(ref.id), (key) => this.#refs.takeFetched(key, ref, known));
     }
   }
 
@@ -364,7 +347,7 @@ export class BlockCache {
 
   // ------------------------------------------------------------------------------------------------------------------
 
-  #createBlock(op: AppliedOp, id: string, type: string, stamp: Stamp): void {
+  #createBlock(op: AppliedOp, id: string, type: string): void {
     const known = this.#blocks.get(id);
     const fields: Partial<Block> = {
       id,
@@ -378,21 +361,21 @@ export class BlockCache {
     };
     const creator = known?.created_by ?? userOf(op);
     if (creator !== undefined) fields.created_by = creator;
-    this.#blocks.layOver(id, fields, stamp, true);
+    this.#blocks.layOver(id, fields, op.id, true);
   }
 
-  #deleteBlock(id: string, stamp: Stamp): void {
-    this.#blocks.remove(id, stamp);
+  #deleteBlock(id: string, opId: number): void {
+    this.#blocks.remove(id, opId);
     for (const key of [...(this.#refsFrom.get(id) ?? []), ...(this.#refsTo.get(id) ?? [])]) {
-      this.#changeRef(key, () => this.#refs.remove(key, stamp));
+      this.#changeRef(key, () => this.#refs.remove(key, opId));
     }
   }
 
-  #addRef(op: AppliedOp, id: number, stamp: Stamp): void {
+  #addRef(op: AppliedOp, id: number): void {
     const { from, to, rel, order_key, anchor, meta } = op.forward;
     if (!isText(from) || !isText(to) || !isText(rel)) return;
     // Deleting a block removes its references too, including those that arrive later.
-    if ([from, to].some((end) => (this.#blocks.removal(end)?.op ?? 0) > stamp.op)) return;
+    if ([from, to].some((end) => this.#blocks.wasRemovedAfter(end, op.id))) return;
     const fields: Partial<BlockRef> = {
       id,
       workspace_id: op.workspace_id,
@@ -407,17 +390,17 @@ export class BlockCache {
     };
     const creator = userOf(op);
     if (creator !== undefined) fields.created_by = creator;
-    this.#changeRef(String(id), (key) => this.#refs.layOver(key, fields, stamp, true));
+    this.#changeRef(String(id), (key) => this.#refs.layOver(key, fields, op.id, true));
   }
 
-  #updateRef(op: AppliedOp, id: number, stamp: Stamp): void {
+  #updateRef(op: AppliedOp, id: number): void {
     const { forward } = op;
     const fields: Partial<BlockRef> = { updated_at: op.applied_at };
     if (typeof forward.from === 'string') fields.from_id = forward.from;
     if ('order_key' in forward) fields.order_key = forward.order_key as string | null;
     if ('anchor' in forward) fields.anchor = forward.anchor as string | null;
     if ('meta' in forward) fields.meta = forward.meta as JsonObject;
-    this.#changeRef(String(id), (key) => this.#refs.layOver(key, fields, stamp, false));
+    this.#changeRef(String(id), (key) => this.#refs.layOver(key, fields, op.id, false));
   }
 
   /** Changes one reference and keeps the lists of the blocks at its ends true. */
@@ -457,7 +440,7 @@ export class BlockCache {
     if (!ids) {
       const keys = refs.get(blockId);
       if (!keys) return NO_REFS;
-      ids = this.#settledRefs(keys)
+      ids = this.#refsOf(keys)
         .filter((ref) => typeof ref.id === 'number' && belongs(ref))
         .sort(compareRefs)
         .map((ref) => ref.id);

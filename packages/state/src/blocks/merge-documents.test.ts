@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type DocumentPart, lacksAdditions, mergeDocuments, withIds } from './merge-documents.ts';
+import { type DocumentPart, mergeDocuments, withIds } from './merge-documents.ts';
 
 type Parts = readonly DocumentPart[];
 
@@ -191,6 +191,8 @@ it('gives parts without ids the same ids in every window, all the way down', () 
   expect(top!.id).toBe(withIds(said('top'))[0]!.id);
   const ids = [...(top!.children as Parts), ...others].map(({ id }) => id);
   expect(new Set(ids).size).toBe(4);
+  const deep = Array.from({ length: 3000 }).reduce<Parts>((children) => [{ content: 'in', children }], []);
+  expect(() => withIds(deep)).not.toThrow();
 });
 
 it('recognises the line in which a user writes after an agent has rewritten it without ids', () => {
@@ -206,28 +208,40 @@ it('recognises the line in which a user writes after an agent has rewritten it w
   ]);
 });
 
-it.each([
-  ['saved by a user who had not seen it', 'a one/b', 'a one more/b', 'a one/b theirs', true],
-  ['written into the same words', 'a one/b', 'a one more/b', 'a yes one/b', true],
-  ['a new paragraph that is not there', 'a', 'a/x new', 'a/y other', true],
-  ['continued by a user who had seen it', 'a one/b', 'a one more/b', 'a one more still/b', false],
-  ['corrected by a user who had seen it', 'a one', 'a one for teh team', 'a one for the team', false],
-  [
-    'changed in the middle by a user who had seen it',
-    'a one',
-    'a Some one here',
-    'a Some one too here',
-    false,
-  ],
-  ['there in part', 'a/b', 'a 1/b 2', 'a 1/b', false],
-  ['nothing: something was only deleted', 'a one/b', 'a/b', 'a one/b theirs', false],
-])('knows a text that was %s', (_what, base, mine, theirs, lacks) => {
-  expect(lacksAdditions(parts(base), parts(mine), parts(theirs))).toBe(lacks);
+const words = (id: string, content = '') => ({
+  id,
+  type: 'paragraph',
+  content: content ? [text(content)] : [],
+});
+const picture = (id: string, name: string) => ({ id, type: 'image', props: { name, url: `/${name}` } });
+const table = (id: string, cell: string) => ({
+  id,
+  type: 'table',
+  content: { type: 'tableContent', rows: [{ cells: [cell] }] },
 });
 
-it('recognises unseen text next to a link and in a table', () => {
-  const withLink = (words: string) => saying(text(words), link('the notes'));
-  expect(lacksAdditions(withLink('see '), withLink('see all '), withLink('see '))).toBe(true);
-  const table = (cell: string) => [{ id: 't', type: 'table', content: { rows: [{ cells: [cell, 'b'] }] } }];
-  expect(lacksAdditions(table('a'), table('a of mine'), table('a'))).toBe(true);
+it.each([
+  ['a table, words', table('end', 'Berth'), words('end', 'We pay')],
+  ['a picture, words', picture('end', 'mira'), words('end', 'We pay')],
+  ['two pictures', picture('end', 'mira'), picture('end', 'jonas')],
+  ['a table, a picture', table('end', 'Berth'), picture('end', 'jonas')],
+])('keeps what two users put in one empty line: %s', (_what, mine, theirs) => {
+  const [one, below] = [words('one', 'For the crew:'), words('below', 'Thanks')];
+  const before = [[], [one, words('end')]];
+  for (const base of before) {
+    const above = base.slice(0, 1);
+    const merged = mergeEverywhere(base, [...above, mine, below], [...above, theirs]);
+    const contents = merged.map(({ id: _id, ...part }) => part);
+    for (const { id: _id, ...part } of [...above, mine, theirs, below]) expect(contents).toContainEqual(part);
+    expect(merged).toHaveLength(above.length + 3);
+  }
+});
+
+it('keeps two pictures of the same name that are uploaded at the same time', () => {
+  const uploaded = (url: string) => [{ id: 'end', type: 'image', props: { name: 'image.png', url } }];
+  const merged = mergeEverywhere(uploaded(''), uploaded('/mira'), uploaded('/jonas'));
+  expect(merged.map(({ props }) => props)).toEqual(
+    [...uploaded('/jonas'), ...uploaded('/mira')].map(({ props }) => props),
+  );
+  expect(mergeEverywhere(uploaded(''), uploaded(''), uploaded('/mira'))).toEqual(uploaded('/mira'));
 });

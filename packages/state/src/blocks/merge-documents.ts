@@ -1,4 +1,4 @@
-// Merges two users' versions of a rich-text document, and tells whether one version includes what the other user wrote.
+// Merges two users' versions of a rich-text document.
 
 import { sameRecord } from '../records/same-record.ts';
 import { type DocumentPart, type Parts, partsBelow } from './document-merge/document-part.ts';
@@ -6,7 +6,6 @@ import { holdsText } from './document-merge/flat-document.ts';
 import { mergeParts } from './document-merge/merge-parts.ts';
 import { withIds } from './document-merge/part-ids.ts';
 import { textOfContent } from './document-merge/words-of-content.ts';
-import { hasAddition, longestAddition } from './merge-texts.ts';
 
 export { type DocumentPart, withIds };
 
@@ -21,7 +20,7 @@ export function mergeDocuments(...versions: [base: Parts, mine: Parts, theirs: P
   return mergeParts(base, mine, theirs);
 }
 
-const wordsOf = (part: DocumentPart | undefined): string =>
+export const wordsOf = (part: DocumentPart | undefined): string =>
   part ? textOfContent(part.content) + partsBelow(part).map(wordsOf).join('') : '';
 
 const isEmpty = (part: DocumentPart) =>
@@ -31,25 +30,4 @@ const isEmpty = (part: DocumentPart) =>
 export function isSameDocument(...documents: [one: Parts, other: Parts]): boolean {
   const [one, other] = documents.map((parts) => withIds(parts).filter((part) => !isEmpty(part)));
   return sameRecord(one, other);
-}
-
-const byId = (parts: Parts) => new Map(parts.map((part) => [part.id, part]));
-
-/** Whether `stored` lacks everything that `written` has added to `started`: it was saved by a user who had not seen it. */
-export function lacksAdditions(
-  started: Parts,
-  written: Parts,
-  stored: Parts,
-  hasPiece = hasAddition,
-): boolean {
-  const [base, mine, theirs] = [withIds(started), withIds(written), withIds(stored)];
-  const [before, other] = [byId(base), byId(theirs)];
-  const additions = mine.flatMap((part) => {
-    const former = wordsOf(before.get(part.id));
-    const text = longestAddition(former, wordsOf(part));
-    return text.trim() ? [{ id: part.id, former, text }] : [];
-  });
-  const isMissing = ({ id, former, text }: (typeof additions)[number]) =>
-    !hasPiece(former, wordsOf(other.get(id)), text);
-  return additions.length > 0 && additions.every(isMissing);
 }

@@ -1,118 +1,53 @@
-// Merges what two users have changed in one field since they last saw the same text.
+// Merges two users' versions of a plain text, word by word, as a document of one paragraph is merged.
 
-import { isLetter } from './document-merge/words.ts';
+import { BROUGHT_BACK, type Changes, changesOf } from './document-merge/changes.ts';
+import { flatDocument, linesOf } from './document-merge/flat-document.ts';
+import { mergedLines } from './document-merge/merged-lines.ts';
+import { weave } from './document-merge/weaving.ts';
 
-/** The one piece in which a text differs from another: `before.slice(start, end)` became `text`. */
-export interface Splice {
-  start: number;
-  end: number;
-  text: string;
+export interface TextMergeRules {
+  /** This user's text continues where their last one ended. What the other has added there goes behind it. */
+  goesOn?: boolean | undefined;
+  /**
+   * For code, formulas, cells and single values: where both have replaced the same piece, only this user's stays.
+   * Elsewhere both do.
+   */
+  isExact?: boolean | undefined;
 }
 
-export function spliceBetween(before: string, after: string): Splice {
-  const shortest = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < shortest && before[start] === after[start]) start++;
-  let same = 0;
-  while (same < shortest - start && before.at(-1 - same) === after.at(-1 - same)) same++;
-  return { start, end: before.length - same, text: after.slice(start, after.length - same) };
-}
-
-/** A shorter common piece is taken for chance, unless it is the whole text. */
-const LEAST_IN_COMMON = 3;
-/** Most pairs of characters that are compared; a larger difference counts as one change. */
-const MOST_COMPARED = 4_000_000;
-
-function longestInCommon(one: string, other: string): string {
-  if (other.includes(one)) return one;
-  if (one.length * other.length > MOST_COMPARED) return '';
-  let [longest, end] = [0, 0];
-  // For each place of the other text: the length of the common run that ends there and here.
-  const same = new Uint32Array(other.length + 1);
-  for (let place = 0; place < one.length; place++) {
-    for (let index = other.length; index > 0; index--) {
-      const length = one[place] === other[index - 1] ? same[index - 1]! + 1 : 0;
-      same[index] = length;
-      if (length > longest) [longest, end] = [length, place + 1];
-    }
-  }
-  return one.slice(end - longest, end);
-}
-
-/** Every piece in which a text differs from another that begins at `offset`, in order. */
-function splicesBetween(before: string, after: string, offset = 0): Splice[] {
-  if (before === after) return [];
-  const { start, end, text } = spliceBetween(before, after);
-  const removed = before.slice(start, end);
-  const common = longestInCommon(removed, text);
-  if (!common || common.length < Math.min(LEAST_IN_COMMON, removed.length, text.length))
-    return [{ start: offset + start, end: offset + end, text }];
-  const [here, there] = [removed.indexOf(common), text.indexOf(common)];
-  const behind = here + common.length;
-  return [
-    ...splicesBetween(removed.slice(0, here), text.slice(0, there), offset + start),
-    ...splicesBetween(removed.slice(behind), text.slice(there + common.length), offset + start + behind),
-  ];
-}
-
-/** The longest piece that was added to a text. */
-export function longestAddition(before: string, after: string): string {
-  const pieces = splicesBetween(before, after).map(({ text }) => text);
-  return pieces.reduce((one, next) => (next.length > one.length ? next : one), '');
-}
-
-/** Whether a text contains most of a piece that another user has added to `before`, typing errors corrected or not. */
-export function hasAddition(before: string, after: string, piece: string): boolean {
-  return splicesBetween(before, after).some(({ text }) => {
-    const changed = splicesBetween(piece, text).reduce((sum, { start, end }) => sum + end - start, 0);
-    return changed * 2 <= piece.length;
-  });
-}
-
-/** Whether it has every word of the piece: two people may have added almost the same at the same time. */
-export function hasAddedWords(before: string, after: string, piece: string): boolean {
-  const added = splicesBetween(before, after).map(({ text }) => text);
-  return piece.split(/\s+/).every((word) => added.some((text) => text.includes(word)));
-}
-
-const areApart = (one: Splice, other: Splice) => one.end <= other.start || other.end <= one.start;
-
-const isSame = (one: Splice, other: Splice) =>
-  one.start === other.start && one.end === other.end && one.text === other.text;
-
-/** Whether both users have begun a word at the same place of the text, right after a space. */
-function areTwoWords(base: string, one: Splice | undefined, next: Splice): boolean {
-  if (one?.start !== next.end || !/^\s?$/.test(base.slice(0, next.start).slice(-1))) return false;
-  return isLetter(one.text.at(-1)) && isLetter(next.text[0]);
-}
-
-/**
- * Keeps both users' changes where they don't overlap, and otherwise this user's. Additions at the same place follow
- * each other, theirs first unless `isMineFirst`.
- */
-export function mergeTexts(base: string, mine: string, theirs: string, isMineFirst = false): string {
+/** `base` is the text with which both began. */
+export function mergeTexts(
+  base: string,
+  mine: string,
+  theirs: string,
+  { goesOn, isExact }: TextMergeRules = {},
+): string {
   if (mine === base) return theirs;
   if (theirs === base || mine === theirs) return mine;
-  const own = splicesBetween(base, mine);
-  const other = splicesBetween(base, theirs).filter((their) =>
-    own.every((piece) => areApart(piece, their) && !isSame(piece, their)),
+  const [former, own, other] = [asDocument(base), asDocument(mine), asDocument(theirs)];
+  const changes = { ...changesOf(former, own), goesOn };
+  const theirChanges = changesOf(former, other);
+  const strands = weave(
+    former,
+    changes,
+    isExact ? withoutReplaced(theirChanges, changes) : theirChanges,
+    true,
   );
-  const inTurn = isMineFirst ? [...own, ...other] : [...other, ...own];
-  let merged = '';
-  let last: Splice | undefined;
-  for (const splice of inTurn.toSorted((a, b) => a.start - b.start || a.end - b.end)) {
-    merged += base.slice(last?.end ?? 0, splice.start);
-    merged += areTwoWords(base, last, splice) ? ` ${splice.text}` : splice.text;
-    last = splice;
-  }
-  return merged + base.slice(last?.end ?? 0);
+  const lines = mergedLines([former, own, other], strands);
+  return lines.flatMap(({ pieces }) => pieces.map(({ text }) => text)).join('');
 }
 
-/** Where a caret stands after the text around it has changed. */
-export function movedCaret(caret: number, before: string, after: string): number {
-  let moved = caret;
-  for (const { start, end, text } of splicesBetween(before, after)) {
-    if (caret > start) moved += text.length - (Math.min(caret, end) - start);
-  }
-  return moved;
+const asDocument = (text: string) => flatDocument(linesOf([{ id: 'text', content: text }]));
+
+/** Takes back what was written in place of a piece that the other user has replaced as well. */
+function withoutReplaced(changes: Changes, others: Changes): Changes {
+  const places = changes.places.slice();
+  const additions = changes.additions.filter(({ after, before }) => {
+    const isReplacedToo = others.additions.some(
+      (other) => Math.min(before, other.before) - Math.max(after, other.after) > 1,
+    );
+    if (isReplacedToo) places.fill(BROUGHT_BACK, after + 1, before);
+    return !isReplacedToo;
+  });
+  return { ...changes, places, additions };
 }

@@ -3,7 +3,7 @@
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
 import { mergeDocuments } from './merge-documents.ts';
-import { mergeTexts } from './merge-texts.ts';
+import { mergeTexts, type TextMergeRules } from './merge-texts.ts';
 
 export const REL_NEST = 'nest';
 export const REL_COMMENTS_ON = 'comments_on';
@@ -47,11 +47,9 @@ export function createBlockOp({ id, type, data = {}, text = null, meta = {} }: N
   return { op: 'createBlock', payload: { id, type, data, text, meta } };
 }
 
-export interface Former {
+export interface Former extends TextMergeRules {
   data: JsonObject;
   text: string | null;
-  /** The text continues where the same user's last text ended. */
-  goesOn?: boolean | undefined;
 }
 
 export interface BlockChange {
@@ -131,9 +129,9 @@ function patch(value: unknown): JsonObject | undefined {
 }
 
 /** A user's text, merged with what others have written in the same place since. */
-function mergeValues(former: unknown, mine: unknown, theirs: unknown, goesOn = false): unknown {
+function mergeValues(former: unknown, mine: unknown, theirs: unknown, rules: TextMergeRules = {}): unknown {
   if (typeof former === 'string' && typeof mine === 'string' && typeof theirs === 'string') {
-    return mergeTexts(former, mine, theirs, goesOn);
+    return mergeTexts(former, mine, theirs, rules);
   }
   if (!Array.isArray(former) || !Array.isArray(mine) || !Array.isArray(theirs)) return mine;
   if ([...former, ...mine, ...theirs].every((part) => patch(part)))
@@ -150,37 +148,48 @@ function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): un
   return [...kept, ...added];
 }
 
-/** Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. */
+/**
+ * Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. A row that
+ * one user removes stays if the other has written in it.
+ */
 function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
   const shared = Math.min(former.length, mine.length, theirs.length);
+  const written = (rows: unknown[]) =>
+    rows
+      .slice(shared, former.length)
+      .filter((row, index) => JSON.stringify(row) !== JSON.stringify(former[shared + index]));
   return [
     ...mine.slice(0, shared).map((entry, index) => mergeCells(former[index], entry, theirs[index])),
+    ...written(theirs),
+    ...written(mine),
     ...theirs.slice(former.length),
     ...mine.slice(former.length),
   ];
 }
 
 function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
+  // Programs also write numbers, which the user's table has as texts.
+  if (mine === former) return theirs;
   return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
     ? mergeRows(former, mine, theirs)
-    : mergeValues(former, mine, theirs);
+    : mergeValues(former, mine, theirs, { isExact: true });
 }
 
 /** An update together with what others have written into the same block since. */
 function withWordsOfOthers({ op, payload }: PendingOp, block: Block): PendingOp {
   const { former, text, data_patch, ...rest } = payload;
-  const { data: before = {}, text: textBefore = null, goesOn } = (former ?? {}) as Partial<Former>;
+  const { data: before = {}, text: textBefore = null, ...rules } = (former ?? {}) as Partial<Former>;
   const changes = patch(data_patch);
   if (!former || !changes) return { op, payload };
   const merged = Object.fromEntries(
     Object.entries(changes).map(([field, mine]) => [
       field,
-      field in before ? mergeValues(before[field], mine, block.data[field], goesOn) : mine,
+      field in before ? mergeValues(before[field], mine, block.data[field], rules) : mine,
     ]),
   );
   const [field = ''] = Object.keys(changes);
   const mergedText =
-    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '', goesOn);
+    changes[field] === text ? merged[field] : mergeValues(textBefore ?? '', text, block.text ?? '', rules);
   return {
     op,
     payload: { ...rest, data_patch: merged, ...(text === undefined ? {} : { text: mergedText }) },

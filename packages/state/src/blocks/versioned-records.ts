@@ -1,36 +1,23 @@
 // Records that follow an operation log whose entries may arrive twice, late or in any order: this user's edits first,
 // those of others from the realtime connection, and all of them again from the log. Each field keeps the value of the
-// newest operation that set it.
-
-/** Which operation made a change, and when. */
-export interface Stamp {
-  /** Operation ids grow in the order in which the service applied them. */
-  readonly op: number;
-  /** ISO 8601; empty for an own edit that the log has not confirmed yet. */
-  readonly at: string;
-}
+// newest operation that set it. Operation ids grow in the order in which the service applied them; times may not, since
+// a clock can be set back.
 
 interface Entry<Fields> {
   record: Fields;
-  /** The time of the last change, from the last complete record that the service has sent. */
-  fetchedAt: string;
-  /** Fields that operations set since. */
-  readonly stamps: Map<string, Stamp>;
-}
-
-/** Whether what happened at `at` is part of what the service sent as last changed at `fetchedAt`. */
-function isPartOf(at: string, fetchedAt: string): boolean {
-  if (!at || !fetchedAt) return false;
-  return at === fetchedAt || Date.parse(at) < Date.parse(fetchedAt);
+  /** The last complete record that the service has sent includes all operations up to this one, and maybe later ones. */
+  fetchedOp: number;
+  /** Fields that later operations have set, with the id of the operation. */
+  readonly changes: Map<string, number>;
 }
 
 export class VersionedRecords<Fields extends object> {
   readonly #entries = new Map<string, Entry<Fields>>();
   /** The last removal of each, so that what is older doesn't bring a record back. It stays when a newer one does. */
-  readonly #removed = new Map<string, Stamp>();
-  readonly #isWhole: (record: Fields) => boolean;
+  readonly #removed = new Map<string, number>();
   #all: Readonly<Record<string, Fields>> | undefined;
   #version = 0;
+  readonly #isWhole: (record: Fields) => boolean;
 
   /** A change can arrive before the record that it changes. Until the record is there, its known fields stay hidden. */
   constructor(isWhole: (record: Fields) => boolean = () => true) {
@@ -63,62 +50,55 @@ export class VersionedRecords<Fields extends object> {
     return this.#version;
   }
 
-  removal(key: string): Stamp | undefined {
-    return this.#removed.get(key);
+  /** Whether an operation after this one has removed the record. It may be back since. */
+  wasRemovedAfter(key: string, op: number): boolean {
+    return (this.#removed.get(key) ?? 0) > op;
   }
 
   /**
    * Lays an operation's fields over the record, except where a newer operation has set them or where the record came
    * from the service later. `revives`: the operation may bring back a record that an older one removed.
    */
-  layOver(key: string, fields: Partial<Fields>, stamp: Stamp, revives: boolean): void {
-    const removal = this.#removed.get(key);
-    if (removal && (removal.op > stamp.op || (!revives && !this.#entries.has(key)))) return;
-    const entry = this.#entries.get(key) ?? { record: {} as Fields, fetchedAt: '', stamps: new Map() };
-    const newer = Object.entries(fields).filter(([field]) => {
-      const set = entry.stamps.get(field);
-      return set ? set.op <= stamp.op : !isPartOf(stamp.at, entry.fetchedAt);
-    });
-    if (newer.length === 0 && this.#entries.has(key)) return;
-    for (const [field] of newer) entry.stamps.set(field, stamp);
+  layOver(key: string, fields: Partial<Fields>, op: number, revives: boolean): void {
+    const known = this.#entries.get(key);
+    if (this.wasRemovedAfter(key, op) || (!revives && !known && this.#removed.has(key))) return;
+    const entry = known ?? { record: {} as Fields, fetchedOp: 0, changes: new Map() };
+    const newer = Object.entries(fields).filter(
+      ([field]) => op > entry.fetchedOp && op >= (entry.changes.get(field) ?? 0),
+    );
+    if (newer.length === 0 && known) return;
+    for (const [field] of newer) entry.changes.set(field, op);
     entry.record = { ...entry.record, ...Object.fromEntries(newer) };
     this.#entries.set(key, entry);
     this.#changed();
   }
 
   /** Removes the record, unless it was brought back since. */
-  remove(key: string, stamp: Stamp): void {
-    const known = this.#removed.get(key);
-    if (!known || known.op <= stamp.op) this.#removed.set(key, stamp);
+  remove(key: string, op: number): void {
+    if (!this.wasRemovedAfter(key, op)) this.#removed.set(key, op);
     const entry = this.#entries.get(key);
-    if (!entry || isPartOf(stamp.at, entry.fetchedAt)) return;
-    if ([...entry.stamps.values()].some(({ op }) => op > stamp.op)) return;
+    if (!entry || op <= entry.fetchedOp) return;
+    if ([...entry.changes.values()].some((change) => change > op)) return;
     this.#entries.delete(key);
     this.#changed();
   }
 
   /**
-   * Takes in a whole record as the service sent it. What operations changed after that stays, an own edit that is not
-   * confirmed yet included; a record that was removed meanwhile doesn't come back.
+   * Takes in a whole record as the service sent it. `knownOp` is the last operation that was known when the record was
+   * asked for. What later ones have changed stays, and a record that they have removed doesn't come back.
    */
-  takeFetched(key: string, record: Fields, changedAt: string): void {
-    const removal = this.#removed.get(key);
-    if (removal && (!removal.at || !isAfter(changedAt, removal.at))) return;
+  takeFetched(key: string, record: Fields, knownOp: number): void {
     const known = this.#entries.get(key);
-    if (known && isAfter(known.fetchedAt, changedAt)) return; // Replies overtook each other.
-    const stamps = new Map<string, Stamp>();
+    // Replies may overtake each other.
+    if (this.wasRemovedAfter(key, knownOp) || (known && known.fetchedOp > knownOp)) return;
+    const changes = new Map<string, number>();
     const kept: Partial<Fields> = {};
-    for (const [field, stamp] of known?.stamps ?? []) {
-      if (isPartOf(stamp.at, changedAt)) continue;
-      stamps.set(field, stamp);
+    for (const [field, op] of known?.changes ?? []) {
+      if (op <= knownOp) continue;
+      changes.set(field, op);
       kept[field as keyof Fields] = known!.record[field as keyof Fields];
     }
-    this.#entries.set(key, { record: { ...record, ...kept }, fetchedAt: changedAt, stamps });
-    this.#changed();
-  }
-
-  /** Call this when the result of `isWhole` may have changed. */
-  recheck(): void {
+    this.#entries.set(key, { record: { ...record, ...kept }, fetchedOp: knownOp, changes });
     this.#changed();
   }
 
@@ -126,8 +106,4 @@ export class VersionedRecords<Fields extends object> {
     this.#all = undefined;
     this.#version += 1;
   }
-}
-
-function isAfter(at: string, other: string): boolean {
-  return Date.parse(at) > Date.parse(other);
 }

@@ -8,13 +8,15 @@ import { ListRunnersResponseSchema } from '@corvantile/schema/runner_api';
 import { RemoveCachedRunnerRequestSchema } from '@corvantile/schema/runner_state';
 import { BoardSchema } from '@corvantile/schema/ticket';
 import { ApplyTicketStatusEventRequestSchema } from '@corvantile/schema/ticket_state';
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { AutopilotCache } from '../autopilot/autopilot-cache.ts';
 import { MeshCache } from '../mesh/mesh-cache.ts';
 import { encodeMessage } from '../messages/encoded.ts';
 import { RunnerCache } from '../runner/runner-cache.ts';
 import { TicketCache } from '../ticket/ticket-cache.ts';
 import { ChangeTimes } from './change-times.ts';
+
+afterEach(() => void vi.useRealTimers());
 
 interface Domain {
   /** A reply that holds one record with this status. */
@@ -116,12 +118,29 @@ it('applies pod events that came before the mesh with the pod’s node', () => {
 
 it('drops the change times of an idle channel once another one changes', () => {
   const [silent, busy] = [new ChangeTimes<number>(), new ChangeTimes<number>()];
+  vi.useFakeTimers({ toFake: ['Date'] });
   const start = Date.now();
-  silent.note(1, start);
-  busy.note(2, start + 50_000);
+  silent.note(1);
+  vi.setSystemTime(start + 50_000);
+  busy.note(2);
   expect(silent.since(0)).toEqual([1]);
-  busy.note(3, start + 200_000);
+  vi.setSystemTime(start + 200_000);
+  busy.note(3);
   expect([silent.since(0), busy.since(0)]).toEqual([[], [3]]);
+});
+
+it('takes replies for new again after this machine’s clock was set back', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const domain = runners();
+  domain.reply('first');
+  domain.event('offline');
+  vi.setSystemTime(Date.now() - 3_600_000);
+  domain.reply('online', Date.now());
+  expect(domain.status()).toBe('online');
+  const askedAt = Date.now();
+  domain.event('busy');
+  domain.reply('online', askedAt);
+  expect(domain.status()).toBe('busy');
 });
 
 it('does not bring back a runner that was removed while the list was on its way', () => {

@@ -12,7 +12,7 @@ const holding = new Set<{ forgetBefore(time: number): boolean }>();
 let clearedAt = 0;
 
 function clearOut(now: number): void {
-  if (now < clearedAt + KEPT_MS) return;
+  if (now >= clearedAt && now < clearedAt + KEPT_MS) return;
   clearedAt = now;
   for (const times of holding) if (times.forgetBefore(now - KEPT_MS)) holding.delete(times);
 }
@@ -33,6 +33,7 @@ export class ChangeTimes<Key> {
 
   /** The record has changed at this time. */
   note(key: Key, at = Date.now()): void {
+    this.#forgetFuture();
     if ((this.#times.get(key) ?? 0) > at) return;
     this.#removed.delete(key);
     this.#times.delete(key);
@@ -40,6 +41,16 @@ export class ChangeTimes<Key> {
     holding.add(this);
     this.forgetBefore(at - KEPT_MS);
     clearOut(at);
+  }
+
+  /** When this machine's clock was set back, no reply would seem to be newer than what was noted before. */
+  #forgetFuture(): void {
+    const now = Date.now();
+    for (const [key, notedAt] of this.#times) {
+      if (notedAt <= now) continue;
+      this.#times.delete(key);
+      this.#removed.delete(key);
+    }
   }
 
   /** Whether nothing is left. */
@@ -59,6 +70,7 @@ export class ChangeTimes<Key> {
 
   /** The records that have changed since a request was sent. Without that time the reply counts as the newest state. */
   since(askedAt = Number.POSITIVE_INFINITY): Key[] {
+    this.#forgetFuture();
     return [...this.#times].filter(([, time]) => time >= askedAt).map(([key]) => key);
   }
 

@@ -81,6 +81,8 @@ export class BlockSpace {
   readonly #batches = new Map<string, LoggedOp[]>();
   readonly #refsFrom = new Map<string, Set<bigint>>();
   readonly #refsTo = new Map<string, Set<bigint>>();
+  /** ISO 8601. */
+  #lastChangeAt = '';
 
   constructor(store: Store) {
     this.workspaces = new NamedRecords(store.collection('block_workspaces'));
@@ -176,7 +178,15 @@ export class BlockSpace {
     return logged;
   }
 
+  /** The time of the next change: later than all before it, even if this machine's clock was set back. */
+  nextTime(): string {
+    const earliest = this.#lastChangeAt ? Date.parse(this.#lastChangeAt) + 1 : 0;
+    this.#lastChangeAt = new Date(Math.max(Date.now(), earliest)).toISOString();
+    return this.#lastChangeAt;
+  }
+
   #enter(op: LoggedOp): void {
+    if (op.appliedAt > this.#lastChangeAt) this.#lastChangeAt = op.appliedAt;
     addTo(this.#logs, op.workspaceId, op);
     if (op.idempotencyKey) addTo(this.#batches, `${op.workspaceId} ${op.idempotencyKey}`, op);
   }

@@ -111,7 +111,7 @@ function refuseCircle(space: BlockSpace, parentId: string, childId: string): voi
 }
 
 function apply(space: BlockSpace, batch: Batch, { op, payload }: PlannedOp, follow: FollowUp[]): LoggedOp {
-  const at = new Date().toISOString();
+  const at = space.nextTime();
   const { expected_updated_at: _expected, ...fields } = payload;
   const log = (forward: ForwardMap, inverse: ForwardMap, onlyFor: bigint | undefined) =>
     record(space, batch, { op, payload, forward, inverse, onlyFor, at });
@@ -182,7 +182,7 @@ function tellOthers(space: BlockSpace, batch: Batch, id: string, before: bigint 
   const after = space.ownerOf(id);
   const owner = before ?? after;
   if (before === after || owner === undefined || !space.blocks.get(id)) return [];
-  const at = new Date().toISOString();
+  const at = space.nextTime();
   const log = (op: string, forward: ForwardMap, audience: Pick<LoggedOp, 'onlyFor' | 'notFor'>) =>
     record(space, batch, { op, payload: forward, forward, inverse: {}, ...audience, at });
   const others = { notFor: owner };

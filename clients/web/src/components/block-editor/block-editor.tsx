@@ -3,22 +3,23 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
-import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
 import { useEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
 import { useEscape } from '@/components/ui/use-escape.ts';
-import { uploadImage } from '@/lib/files/upload-image.ts';
 import type { Locale } from '@/lib/i18n/locales.ts';
 import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
+import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
+import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
+import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
   /**
@@ -36,15 +37,16 @@ export interface BlockEditorProps {
 }
 
 function createEditor(text: string | undefined, label: string | undefined, locale: Locale): BlockNoteEditor {
-  const create = (initialContent: PartialBlock[] | undefined) =>
-    BlockNoteEditor.create({
+  const create = (initialContent: PartialBlock[] | undefined) => {
+    const editor: BlockNoteEditor = BlockNoteEditor.create({
       initialContent: initialContent?.length ? initialContent : undefined,
       dictionary: editorWords[locale],
-      uploadFile: (file: File) => uploadImage(file, 'application/octet-stream'),
+      uploadFile: (file: File, blockId) => uploadForBlock(editor, file, blockId),
       resolveFileUrl: fileToLoad,
-      pasteHandler({ event, editor, defaultPasteHandler }) {
-        const text = event.clipboardData?.getData('text/plain') ?? '';
-        return isDeepMarkdown(text) ? editor.pasteText(text) : defaultPasteHandler();
+      pasteHandler,
+      _tiptapOptions: {
+        editorProps: { ...clipboardProps, decorations: longWordBreaks },
+        enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
@@ -55,6 +57,8 @@ function createEditor(text: string | undefined, label: string | undefined, local
         },
       },
     });
+    return editor;
+  };
   const blocks = parseInitialContent(text);
   try {
     if (blocks) return create(blocks);

@@ -3,11 +3,25 @@
 import type { PartialBlock } from '@blocknote/core';
 import { shallowBlocks } from '@corvantile/state/messages/shallow-blocks.ts';
 
+const WIDE_CELL = /"(?:col|row)span":(?!\s*1\s*[,}])/;
+const MOST_SPANNED = 500;
+
+/** A table cell may claim millions of columns, and the editor would draw each. */
+function narrowCells(): (key: string, value: unknown) => unknown {
+  let left = MOST_SPANNED;
+  return (key, value) => {
+    if (typeof value !== 'number' || (key !== 'colspan' && key !== 'rowspan')) return value;
+    const span = Math.max(1, Math.min(value, left));
+    left -= span - 1;
+    return span;
+  };
+}
+
 /** Parses the list of blocks. Undefined if the text is missing, no JSON, no list, or an empty list. */
 export function parseInitialContent(text: string | null | undefined): PartialBlock[] | undefined {
   if (!text) return undefined;
   try {
-    const blocks: unknown = JSON.parse(text);
+    const blocks: unknown = JSON.parse(text, WIDE_CELL.test(text) ? narrowCells() : undefined);
     return Array.isArray(blocks) && blocks.length > 0 ? shallowBlocks(blocks) : undefined;
   } catch {
     return undefined;

@@ -1,13 +1,17 @@
 // Compares and merges the stored texts of documents that several users edit.
 
 import {
+  additionsFound,
+  hasAddition,
+  hasAllWords,
+  hasMostWords,
+} from '@corvantile/state/blocks/document-additions.ts';
+import {
   type DocumentPart,
   isSameDocument,
-  lacksAdditions,
   mergeDocuments,
   withIds,
 } from '@corvantile/state/blocks/merge-documents.ts';
-import { hasAddedWords, hasAddition } from '@corvantile/state/blocks/merge-texts.ts';
 import { parseJsonList } from '@corvantile/state/messages/json-text.ts';
 import { isForeignText } from './document-text.ts';
 
@@ -47,12 +51,13 @@ export function isSameText(one: string, other: string): boolean {
  * time to read and correct the addition, so similar text doesn't count as a correction.
  */
 export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
-  const hasPiece = atOnce ? hasAddedWords : hasAddition;
-  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
+  const hasPiece = atOnce ? hasMostWords : hasAddition;
+  const found = additionsFound(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
+  return found.length > 0 && !found.includes(true);
 }
 
 /** Whether `theirs` has everything that `mine` has added to `base`. */
 export function hasArrived(base: string, mine: string, theirs: string): boolean {
-  const lacksPiece: typeof hasAddedWords = (...piece) => !hasAddedWords(...piece);
-  return lacksAdditions(partsOf(base), partsOf(mine), partsOf(theirs), lacksPiece);
+  const found = additionsFound(partsOf(base), partsOf(mine), partsOf(theirs), hasAllWords);
+  return found.length > 0 && !found.includes(false);
 }

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { BlockNoteEditor } from '@blocknote/core';
 import { expect, it } from 'vitest';
-import { documentText, flattenDocumentAst } from './document-text.ts';
+import { documentText, flattenDocumentAst, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
@@ -13,6 +13,19 @@ const nested = (levels: number): object =>
 
 it.each([
   ['Markdown that an agent wrote', '## Why\n\nIt **breaks**', ['heading Why', 'paragraph It breaks']],
+  [
+    'placeholders, types and tags',
+    'GET /users/<id>/orders gives<br>Map<String, `List<T>`>\n\n<details> <!-- a --> [see](<https://a.example/x y>) a < b',
+    [
+      'paragraph GET /users/<id>/orders gives\nMap<String, List<T>>',
+      'paragraph <details> <!-- a --> see a < b',
+    ],
+  ],
+  [
+    'pictures beside text, and none in code',
+    'Look:\n![a](https://a.example/1.png) ![b](https://a.example/2.png)\nor ![c](https://a.example/3.png "C")\n\n[![d](x)](https://a.example) `![e](f)`\n```\n![g](h)\n```',
+    ['paragraph Look:', 'image ', 'image ', 'paragraph or c', 'paragraph d ![e](f)', 'codeBlock ![g](h)'],
+  ],
   ['a number', '42', ['paragraph 42']],
   ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
   [
@@ -41,6 +54,18 @@ it.each([
   const blocks = readableBlocks(BlockNoteEditor.create(), text);
   const shown = blocks && BlockNoteEditor.create({ initialContent: blocks }).document;
   expect(shown?.map((block) => `${block.type} ${flattenDocumentAst([block])}`)).toEqual(expected);
+});
+
+it('limits the columns that the cells of a table claim, and keeps merged ones', () => {
+  const spansOf = (...spans: number[]) => {
+    const cells = spans.map((colspan) => ({ type: 'tableCell', props: { colspan } }));
+    const [block] = parseInitialContent(JSON.stringify([{ type: 'table', content: { rows: [{ cells }] } }]))!;
+    return (block!.content as unknown as { rows: [{ cells: typeof cells }] }).rows[0].cells.map(
+      ({ props }) => props.colspan,
+    );
+  };
+  expect(spansOf(1, 3, 2)).toEqual([1, 3, 2]);
+  expect(spansOf(400, 1e9, 99)).toEqual([400, 101, 1]);
 });
 
 it('shows another user’s version without replacing equal blocks', () => {

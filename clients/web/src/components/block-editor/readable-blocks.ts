@@ -2,16 +2,17 @@
 // example from another version or from a program that creates tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
-import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
+import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
+import { readMarkdown } from './read-markdown.ts';
 
 type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
 
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    const blocks = isDeepMarkdown(text) ? linesOf(text) : editor.tryParseMarkdownToBlocks(text);
+    const blocks = isDeepMarkdown(text, MOST_CELLS_TO_EDIT) ? linesOf(text) : readMarkdown(editor, text);
     return withIds(withoutIds(blocks)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));

@@ -16,7 +16,7 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useBlock } from '@/lib/blocks/use-blocks.ts';
 import { deleteBlock, duplicateBlock, toggleComments, toggleVisibility } from './block-actions.ts';
 import { setHoveredBlock } from './hovered-block.ts';
-import './focus-undone-text.ts';
+import './undo-history.ts';
 
 /** A click with Shift, Ctrl or Meta selects the innermost block, and does nothing else. */
 function selectByModifier(event: MouseEvent): void {

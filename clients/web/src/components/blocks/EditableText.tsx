@@ -1,7 +1,7 @@
 // A plain-text field for titles and paragraphs. It is cheap enough for pages with thousands of them, and typing in one
 // lays out only its own lines.
 
-import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
+import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import {
@@ -63,6 +63,8 @@ export function EditableText({
   value,
   onChange,
   debounceMs,
+  isExact,
+  isRemoved,
   placeholder,
   label = placeholder,
   className,
@@ -73,7 +75,13 @@ export function EditableText({
   selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
-  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs });
+  const { commit, handlers } = useTypedText(field, textAccess, {
+    value,
+    onChange,
+    debounceMs,
+    isExact,
+    isRemoved,
+  });
   const { onInput, onBlur, ...composing } = handlers;
 
   const [handleInput] = useState(() => (event: InputEvent) => {

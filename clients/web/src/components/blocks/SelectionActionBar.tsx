@@ -9,6 +9,7 @@ import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import { focusFieldBefore } from './block-actions.ts';
+import { forgetTyping } from './undo-history.ts';
 
 // These actions start all edits at once instead of one after the other: they are shown and stored immediately, even on
 // a slow connection, and are sent in this order.
@@ -25,6 +26,7 @@ async function duplicateAll(dispatcher: BlockDispatcher, ids: readonly string[])
 
 async function deleteAll(dispatcher: BlockDispatcher, ids: readonly string[]): Promise<void> {
   useBlockstoreStore.getState().actions.clearSelection();
+  forgetTyping();
   await Promise.all(
     ids.map((id) => {
       focusFieldBefore(id);

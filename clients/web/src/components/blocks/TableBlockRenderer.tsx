@@ -40,7 +40,11 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
   const change = (next: (rows: Rows) => Rows, former: (rows: Rows) => Rows = (now) => now) => {
     const now = rowsOf(readBlock(block.id) ?? block);
     const changed = next(now);
-    write({ rows: changed }, { text: tableText(changed), former: former(now) });
+    write({ rows: changed }, { text: tableText(changed), former: former(now), isExact: true });
+  };
+  const isCellRemoved = (row: number, column: number) => {
+    const now = readBlock(block.id);
+    return now !== undefined && rowsOf(now)[row]?.[column] === undefined;
   };
   const end = { row: rows.length, column: rows[0]!.length };
   return (
@@ -69,7 +73,9 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                       >
                         <EditableText
                           value={text}
+                          isExact
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
+                          isRemoved={() => isCellRemoved(rowIndex, column)}
                           onChange={(typed, { former }) => {
                             const withText = (content: string) => (now: Rows) =>
                               withCell(now, { row: rowIndex, column }, content);

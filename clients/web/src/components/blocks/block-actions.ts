@@ -6,6 +6,7 @@ import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { inBackground } from '@/lib/blocks/dispatch-ops.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { fieldBefore, placeCaretAtEnd } from './block-fields.ts';
+import { forgetTyping } from './undo-history.ts';
 
 function dispatcherOf(blockId: string) {
   const block = readBlock(blockId);
@@ -38,6 +39,7 @@ export function focusFieldBefore(blockId: string): void {
 
 export function deleteBlock(blockId: string): void {
   focusFieldBefore(blockId);
+  forgetTyping();
   const dispatcher = dispatcherOf(blockId);
   if (dispatcher) inBackground(dispatcher.deleteBlock(blockId));
 }

@@ -4,7 +4,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
-import { withTabs } from '@/components/ui/kept-tabs.tsx';
+import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { AttachmentCard } from './AttachmentCard.tsx';
@@ -134,7 +134,7 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
     <StructuredContent content={isCollapsed ? beginningOf(content, MAX_COLLAPSED_LENGTH) : content} />
   ) : (
     <p className="whitespace-pre-line">
-      {withTabs(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
+      {wrappedText(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
     </p>
   );
   if (!isCollapsed) return text;

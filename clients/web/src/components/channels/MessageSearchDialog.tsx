@@ -12,6 +12,7 @@ import { SearchField } from '@/components/ui/SearchField.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { useDebounced } from '@/components/ui/use-debounced.ts';
+import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import { channelApi } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -105,7 +106,7 @@ function Hit({ message, onPick }: { message: CachedChannelMessage; onPick: () =>
           {new Date(message.created_at).toLocaleString()}
         </time>
       </span>
-      <span className="line-clamp-2 break-words">{message.body}</span>
+      <span className="line-clamp-2 break-words">{wrappedText(message.body)}</span>
     </button>
   );
 }

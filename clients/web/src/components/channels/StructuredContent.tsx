@@ -1,9 +1,9 @@
 // Renders the structured text of a message. Blocks that this version doesn't know are left out.
 import { Fragment, type ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { withTabs } from '@/components/ui/kept-tabs.tsx';
 import { mentionLook } from '@/components/ui/mentions.ts';
 import { OutsideLink } from '@/components/ui/OutsideLink.tsx';
+import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { usePod } from '@/lib/pods/pod-store.ts';
 import {
@@ -129,7 +129,7 @@ function Inline({ elements }: { elements: readonly InlineElement[] | undefined }
   return inOrder(listOf(elements), (element) => {
     switch (element.type) {
       case 'text':
-        return styled(withTabs(String(element.text ?? '')), { ...flagsOf(element), ...element.style });
+        return styled(wrappedText(String(element.text ?? '')), { ...flagsOf(element), ...element.style });
       case 'mention':
         return <Mention element={element} />;
       case 'link':

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { cleanup, render, screen } from '@testing-library/react';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { tabLook } from '@/components/ui/kept-tabs.tsx';
+import { tabLook } from '@/components/ui/wrapped-text.tsx';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
 import { AttachmentCard } from './AttachmentCard.tsx';
 import { fileNameOf, isImageAddress } from './attachment-address.ts';
@@ -58,6 +58,11 @@ test.each<[string, ContentBlock, string]>([
   ],
   ['an address that is no text', paragraph({ type: 'link', text: 'here', url: {} as string }), '<p>here</p>'],
   ['columns from a spreadsheet', paragraph(text('a\t\tb')), `<p>a<span class="${tabLook}">\t\t</span>b</p>`],
+  [
+    'a very long word can break, but not within an emoji',
+    paragraph(text(`see ${'a'.repeat(99)}😀${'b'.repeat(250)}`)),
+    `<p>see ${'a'.repeat(99)}😀<wbr>${'b'.repeat(100)}<wbr>${'b'.repeat(100)}<wbr>${'b'.repeat(50)}</p>`,
+  ],
   ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
   ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],
   [

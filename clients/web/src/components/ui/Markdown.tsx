@@ -7,9 +7,9 @@ import remarkGfm from 'remark-gfm';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
 import { cn } from './class-names.ts';
 import { TextBoundary } from './ErrorBoundary.tsx';
-import { splitAtTabs, tabLook } from './kept-tabs.tsx';
 import { mentionLook, splitMentions } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
+import { tabLook, textParts } from './wrapped-text.tsx';
 
 export interface MarkdownProps {
   content: string;
@@ -49,17 +49,18 @@ function markMentions(node: TreeNode): void {
   });
 }
 
-function keepTabs(node: TreeNode): void {
+function wrapText(node: TreeNode): void {
   if (node.tagName === 'pre') return;
   node.children = node.children?.flatMap((child): TreeNode | TreeNode[] => {
-    if (child.type !== 'text' || !child.value?.includes('\t')) {
-      keepTabs(child);
+    if (child.type !== 'text') {
+      wrapText(child);
       return child;
     }
-    return splitAtTabs(child.value).map((value, index) => {
-      const words = { type: 'text', value };
-      if (index % 2 === 0) return words;
-      return { type: 'element', tagName: 'span', properties: { className: tabLook }, children: [words] };
+    return textParts(child.value ?? '').map((part): TreeNode => {
+      if (part === 'break') return { type: 'element', tagName: 'wbr', children: [] };
+      if ('words' in part) return { type: 'text', value: part.words };
+      const tabs = { type: 'text', value: part.tabs };
+      return { type: 'element', tagName: 'span', properties: { className: tabLook }, children: [tabs] };
     });
   });
 }
@@ -78,7 +79,7 @@ function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isI
 }
 
 const remarkPlugins = [remarkGfm];
-const keepTabsPlugin = () => keepTabs;
+const wrapTextPlugin = () => wrapText;
 const markMentionsPlugin = () => markMentions;
 const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, () => false);
 const linkForeignPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, isStoredFile);
@@ -96,7 +97,7 @@ export const Markdown = memo(function Markdown({
 }: MarkdownProps) {
   const rehypePlugins = [
     picturesAsLinks ? linkPicturesPlugin : linkForeignPicturesPlugin,
-    keepTabsPlugin,
+    wrapTextPlugin,
     ...(highlightMentions ? [markMentionsPlugin] : []),
   ];
   return (

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -84,6 +84,17 @@ test('a field that rewrites its text keeps the caret in place', async () => {
   const field = screen.getByRole<HTMLInputElement>('textbox');
   await userEvent.type(field, ' Labs ', { initialSelectionStart: 4, initialSelectionEnd: 4 });
   expect(field.value).toBe('acme-labs-team');
+});
+
+test('a field that rewrites its text does so after a composition', () => {
+  render(<AddressField />);
+  const field = screen.getByRole<HTMLInputElement>('textbox');
+  fireEvent.compositionStart(field);
+  fireEvent.input(field, { target: { value: 'acme-team Ö' }, isComposing: true });
+  expect(field.value).toBe('acme-team Ö');
+  fireEvent.input(field, { target: { value: 'acme-team OE' }, isComposing: true });
+  fireEvent.compositionEnd(field);
+  expect(field.value).toBe('acme-team-oe');
 });
 
 test('tabs without a first value show no panel until one is chosen', async () => {

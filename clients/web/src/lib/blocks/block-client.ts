@@ -141,25 +141,29 @@ async function readAndFollow<Request extends DescMessage, Reply extends DescMess
   operation: string,
   request: { input: Request; output: Reply },
   fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
-  apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
+  apply: (service: Blockstore, reply: MessageShape<Reply>, knownOp: number) => void,
 ): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
   const { orgSlug, workspaceId } = fields;
   await logPositionOf(cache, workspaceId, opsFetcher(service, orgSlug, workspaceId)).ready;
-  if (service.cache === cache) await callAndApply(operation, request, fields, apply);
+  if (service.cache !== cache) return;
+  const knownOp = cache.newestOpId(workspaceId);
+  await callAndApply(operation, request, fields, (_service, reply) => apply(service, reply, knownOp));
 }
 
 /** Deeper than any page is nested. */
 const FULL_DEPTH = 64;
 
-function applySubtree(service: Blockstore, { blocks, refs }: ChildrenResult): void {
-  service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks }));
-  service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs }));
+/** `known` is the last operation that was known when the subtree was asked for. */
+function applySubtree(service: Blockstore, { blocks, refs }: ChildrenResult, known: number): void {
+  const knownOp = BigInt(known);
+  service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks, knownOp }));
+  service.upsert_refs(encodeMessage(UpsertRefsRequestSchema, { refs, knownOp }));
 }
 
-function applyFullSubtree(service: Blockstore, rootId: string, subtree: ChildrenResult): void {
-  applySubtree(service, subtree);
+function applyFullSubtree(service: Blockstore, rootId: string, subtree: ChildrenResult, known: number): void {
+  applySubtree(service, subtree, known);
   markSubtreeLoaded(service.cache, rootId);
 }
 
@@ -171,9 +175,9 @@ export async function getSubtree(
   maxDepth = FULL_DEPTH,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
-  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply) => {
-    if (maxDepth === FULL_DEPTH) applyFullSubtree(service, rootId, reply);
-    else applySubtree(service, reply);
+  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply, known) => {
+    if (maxDepth === FULL_DEPTH) applyFullSubtree(service, rootId, reply, known);
+    else applySubtree(service, reply, known);
   });
 }
 
@@ -205,7 +209,7 @@ async function reloadWorkspace(orgSlug: string, workspaceId: string): Promise<vo
   service.forget({ keepWorkspaces: true });
   setLogPosition(service.cache, workspaceId, opId);
   savePosition(workspaceId, opId);
-  if (rootId && pages) applyFullSubtree(service, rootId, pages);
+  if (rootId && pages) applyFullSubtree(service, rootId, pages, opId);
   // Events that arrived while the pages were loading went into the old state, so the log is read once more.
   await service.catch_up(workspaceId, fetchOps);
   await listTypeDefs(orgSlug, workspaceId);
@@ -239,8 +243,10 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
 
 export async function listTypeDefs(orgSlug: string, workspaceId: string): Promise<void> {
   const request = { orgSlug, workspaceId };
-  await readAndFollow('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }) =>
-    service.upsert_blocks(encodeMessage(UpsertBlocksRequestSchema, { blocks: items })),
+  await readAndFollow('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }, known) =>
+    service.upsert_blocks(
+      encodeMessage(UpsertBlocksRequestSchema, { blocks: items, knownOp: BigInt(known) }),
+    ),
   );
 }
 

@@ -2,6 +2,7 @@
 // immediately. They wait for the promise only to learn of a refusal.
 
 import type { Block, BlockRef } from '@corvantile/state/blocks/block-records.ts';
+import type { TextMergeRules } from '@corvantile/state/blocks/merge-texts.ts';
 import { placeAt } from '@corvantile/state/blocks/order-keys.ts';
 import {
   addRefOp,
@@ -30,17 +31,12 @@ export interface WithText {
   text?: string | null;
 }
 
-export interface UpdateOptions extends WithText {
+export interface UpdateOptions extends WithText, TextMergeRules {
   /**
    * The previous value of the patch's only field, for a text, document or table: changes of other users are merged with
    * it. Addresses and dates are never merged.
    */
   former?: unknown;
-  /**
-   * The text was typed where the user's previous change ended. Text that others insert at the same place goes behind
-   * it.
-   */
-  goesOn?: boolean;
 }
 
 export interface NewChild extends WithText {
@@ -150,9 +146,9 @@ export function makeDispatcher(workspaceId: string): BlockDispatcher {
   const removeBlock = (id: string) => send(deleteBlockOp(id));
 
   return {
-    updateBlockData(id, patch, { text, former, goesOn } = {}) {
+    updateBlockData(id, patch, { text, former, ...rules } = {}) {
       const [field = ''] = Object.keys(patch);
-      const before = { data: { [field]: former }, text: readBlock(id)?.text ?? null, goesOn };
+      const before = { data: { [field]: former }, text: readBlock(id)?.text ?? null, ...rules };
       return send(
         updateBlockOp({ id, data_patch: patch, text, former: former === undefined ? undefined : before }),
       );

@@ -4,12 +4,16 @@ import type { Block } from '@corvantile/state/blocks/block-records.ts';
 
 export type Rows = readonly (readonly string[])[];
 
+/** Programs also write numbers. */
+function textOf(cell: unknown): string {
+  if (typeof cell === 'string') return cell;
+  return cell === undefined || cell === null ? '' : JSON.stringify(cell);
+}
+
 export function rowsOf({ data }: Pick<Block, 'data'>): Rows {
   const stored = Array.isArray(data.rows) ? data.rows.filter(Array.isArray) : [];
   const width = Math.max(1, ...stored.map((row) => row.length));
-  const rows = stored.map((row) =>
-    Array.from({ length: width }, (_, column) => (typeof row[column] === 'string' ? row[column] : '')),
-  );
+  const rows = stored.map((row) => Array.from({ length: width }, (_, column) => textOf(row[column])));
   return rows.length > 0 ? rows : [Array.from({ length: width }, () => '')];
 }
 

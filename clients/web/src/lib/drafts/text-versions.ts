@@ -1,6 +1,8 @@
 // The versions of a text that several people edit: what the user's edit is based on, what the service has, and what became of
 // the last saves. They tell what to save next, so that no text of any user is lost.
 
+import { AcceptedSaves, type TextSave } from './accepted-saves.ts';
+
 export interface TextMerging {
   /** Merges the user's text with what others have saved since. Without it the last save wins. */
   merge?: (base: string, mine: string, theirs: string) => string;
@@ -32,23 +34,8 @@ export interface EditBase {
   unanswered?: readonly UnansweredSave[] | undefined;
 }
 
-export interface TextSave {
-  text: string;
-  base: string;
-  /** `text`, merged with what others had saved. */
-  sent: string;
-  /** What the service had before. */
-  over: string;
-}
-
-/** A colleague may save over a text that they haven't seen for as long as this. What is missing later was deleted. */
-const OVERWRITTEN_WITHIN_MS = 10_000;
-/** Reading a new text and correcting it takes at least as long as this. */
-const CORRECTED_AFTER_MS = 2000;
 /** So many saves may be running when a connection breaks. */
 const MAX_UNANSWERED = 3;
-/** More saves than a user makes while writing one paragraph. */
-const MAX_PREVIOUS = 30;
 
 export class TextVersions {
   readonly #merging: TextMerging;
@@ -59,14 +46,13 @@ export class TextVersions {
   #storedAt = 0;
   /** The text of the service that the screen shows, which may be older. */
   #shown: string;
-  #lastSave: (TextSave & { shown: string; at: number }) | undefined;
-  /** What the service had before each of the last saves. */
-  #previous: readonly string[] = [];
+  readonly #accepted: AcceptedSaves;
   /** Saves that never got a reply, while a later one did. They may still reach the service, and overwrite the later one. */
   #lateSaves: readonly UnansweredSave[] = [];
 
   constructor(merging: TextMerging, stored: string) {
     this.#merging = merging;
+    this.#accepted = new AcceptedSaves(merging);
     this.#stored = stored;
     this.#shown = stored;
     this.#editBase = { base: stored };
@@ -115,12 +101,13 @@ export class TextVersions {
    */
   rebase(): string | undefined {
     const stored = this.#shown;
-    if (this.#lateSaves.some(({ sent }) => sent === stored)) return this.#lastSave?.text;
+    const { last } = this.#accepted;
+    if (this.#lateSaves.some(({ sent }) => sent === stored)) return last?.text;
     // Right after a save the screen still shows an older text.
-    const isNew = stored !== this.#lastSave?.over && stored !== this.#lastSave?.shown;
-    const overwritten = isNew ? this.#overwrittenBy(stored) : undefined;
-    this.#editBase = { ...this.#editBase, base: overwritten?.base ?? stored };
-    return overwritten?.text;
+    const isNew = stored !== last?.over && stored !== last?.shown;
+    const common = isNew ? this.#accepted.commonVersion(stored, this.#storedAt) : undefined;
+    this.#editBase = { ...this.#editBase, base: common ?? stored };
+    return common === undefined ? undefined : last?.sent;
   }
 
   /** `newest` is what the service has now, if it could be asked. */
@@ -129,12 +116,26 @@ export class TextVersions {
     const { unanswered = [] } = this.#editBase;
     const arrived =
       this.#lateSaves.find(({ sent }) => sent === newest) ?? this.#findArrived(newest, unanswered);
-    const { base } = arrived ?? this.#overwrittenBy(newest) ?? this.#editBase;
-    const { merge } = this.#merging;
-    const sent = merge && newest !== base ? merge(base, text, newest) : text;
+    const { base } = arrived ?? this.#editBase;
+    const sent = arrived ? this.#merge(base, text, newest) : this.#mergeWithNewest(text, newest);
     const save = { sent, base: text, over: newest };
     this.#editBase = { base, unanswered: [save, ...unanswered].slice(0, MAX_UNANSWERED) };
-    return { text, base, sent, over: newest };
+    return { text, sent, over: newest, shown: this.#shown, begunAt: Date.now() };
+  }
+
+  #mergeWithNewest(text: string, newest: string): string {
+    const { base } = this.#editBase;
+    const { last } = this.#accepted;
+    const common = this.#accepted.commonVersion(newest, this.#storedAt);
+    if (!last || common === undefined) return this.#merge(base, text, newest);
+    // The common version includes what others had saved before the last save, and the user may not have seen.
+    const whole = base === last.text ? this.#merge(base, text, last.sent) : text;
+    return this.#merge(common, whole, newest);
+  }
+
+  #merge(base: string, mine: string, theirs: string): string {
+    const { merge } = this.#merging;
+    return merge && theirs !== base ? merge(base, mine, theirs) : mine;
   }
 
   /** The newest of these saves that has reached the service, judging by what the service has. */
@@ -148,8 +149,7 @@ export class TextVersions {
 
   /** The save has succeeded. */
   endSave(save: TextSave): void {
-    this.#lastSave = { ...save, shown: this.#shown, at: Date.now() };
-    this.#previous = [save.over, ...this.#previous].slice(0, MAX_PREVIOUS);
+    this.#accepted.add(save);
     this.#stored = save.sent;
     const known = [save.sent, save.over, this.#shown];
     const late = [...(this.#editBase.unanswered ?? []), ...this.#lateSaves].filter(
@@ -157,25 +157,5 @@ export class TextVersions {
     );
     this.#lateSaves = late.slice(0, MAX_UNANSWERED);
     this.#editBase = { base: save.text };
-  }
-
-  /** The last save, if the author of `theirs` had not seen it. */
-  #overwrittenBy(theirs: string): TextSave | undefined {
-    const last = this.#lastSave;
-    if (!last || last.sent === theirs) return undefined;
-    const age = Date.now() - last.at;
-    const isAtOnce = this.#storedAt - last.at < CORRECTED_AFTER_MS;
-    if (age > OVERWRITTEN_WITHIN_MS || !this.#merging.isOverwritten?.(last.over, last.sent, theirs, isAtOnce))
-      return undefined;
-    return age > CORRECTED_AFTER_MS && this.#isPrevious(theirs) ? undefined : last;
-  }
-
-  /**
-   * Whether the text is one that the service had before. Then a colleague has deleted the user's text: one who had not seen
-   * the last save would have added a text of their own.
-   */
-  #isPrevious(theirs: string): boolean {
-    const { isSame = Object.is } = this.#merging;
-    return this.#previous.some((previous) => isSame(previous, theirs));
   }
 }

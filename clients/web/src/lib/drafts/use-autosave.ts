@@ -25,8 +25,6 @@ export interface Autosave {
   /** Why the text is not saved. The screen shows it and offers `retry`. */
   failure: unknown;
   retry: () => void;
-  /** Drops what is not saved yet, because the record is deleted. */
-  discard: () => void;
 }
 
 export interface AutosaveOptions extends Omit<DebouncedSaveOptions, 'onPause' | 'onOutcome'>, TextMerging {
@@ -46,7 +44,7 @@ let closing = Promise.withResolvers<undefined>();
 let isClosing = false;
 
 /** A text that one user edits in this window. From the first pause in typing, what is not saved is stored on the disk. */
-class AutosavedText {
+export class AutosavedText {
   readonly saver: DebouncedSave;
   readonly versions: TextVersions;
   /** The author. The text is neither shown to other users nor saved in their name. */
@@ -57,7 +55,6 @@ class AutosavedText {
   readonly #key: string;
   readonly #options: AutosaveOptions;
   readonly #id: string = crypto.randomUUID();
-  #isStored = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(key: string, stored: string, options: AutosaveOptions) {
@@ -75,7 +72,17 @@ class AutosavedText {
 
   /** When saving has failed and no screen shows the text here any more, another window may take it over. */
   get #isTakenOver(): boolean {
-    return this.saver.failure !== undefined && this.#isStored && !hasUnsavedText(this.draftKey, this.#id);
+    return this.saver.failure !== undefined && !hasUnsavedText(this.draftKey, this.#id);
+  }
+
+  /** To be called at each render, with the text of the service. Returns the text to show. */
+  show(stored: string): string {
+    this.versions.show(stored);
+    if (this.saver.unsaved === undefined) {
+      const overwritten = this.versions.rebase();
+      if (overwritten !== undefined) this.saver.write(overwritten);
+    }
+    return this.saver.unsaved ?? stored;
   }
 
   attach(render: () => void): void {
@@ -101,13 +108,7 @@ class AutosavedText {
     const isAbandoned = isClosing || (!this.listener && failure !== undefined);
     const window = isAbandoned ? undefined : WINDOW_ID;
     if (text === undefined) removeUnsavedText(this.draftKey, this.#id);
-    else
-      this.#isStored = storeUnsavedText(this.draftKey, {
-        ...this.versions.editBase,
-        id: this.#id,
-        text,
-        window,
-      });
+    else storeUnsavedText(this.draftKey, { ...this.versions.editBase, id: this.#id, text, window });
   }
 
   /** Continues with the texts that other windows could not save. */
@@ -158,7 +159,8 @@ class AutosavedText {
   }
 }
 
-function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
+/** The one that is known by this key if its text is unsaved, otherwise a new one. */
+export function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
   const known = autosavedTexts.get(key);
   if (known?.userId === readCurrentUser()?.id && known?.saver.unsaved !== undefined) return known;
   isClosing = false;
@@ -191,6 +193,11 @@ function saveBeforeClosing(): void {
 window.addEventListener('beforeunload', saveBeforeClosing);
 reconnectRegistry.register({ name: 'text:unsaved', priority: 'immediate', fn: saveUnsavedTexts });
 
+/** Drops what is not saved yet, because the record is deleted. */
+export function discardUnsaved(key: string): void {
+  autosavedTexts.get(key)?.discard();
+}
+
 /**
  * `key` identifies the text in the whole window, so it has to include the organisation. `stored` is the text that the service
  * has. The options are those of the first render with a key: a text is never saved with the `save` of another key.
@@ -199,12 +206,7 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
   const [, render] = useReducer((count: number) => count + 1, 0);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the options belong to the key
   const autosaved = useMemo(() => autosavedTextOf(key, stored, options), [key]);
-  const { saver, versions } = autosaved;
-  versions.show(stored);
-  if (saver.unsaved === undefined) {
-    const overwritten = versions.rebase();
-    if (overwritten !== undefined) saver.write(overwritten);
-  }
+  const text = autosaved.show(stored);
   // Before the first paint, which already shows a text that was taken over.
   useLayoutEffect(() => {
     autosaved.attach(render);
@@ -222,9 +224,8 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
         autosaved.saver.write(text);
       },
       retry: () => autosaved.saver.flush(),
-      discard: () => autosaved.discard(),
     }),
     [autosaved],
   );
-  return { text: saver.unsaved ?? stored, failure: saver.failure, ...actions };
+  return { text, failure: autosaved.saver.failure, ...actions };
 }

@@ -288,6 +288,8 @@ it('keeps a colleague’s changes that arrive while the page is being fetched', 
   const page = Promise.withResolvers<object>();
   host.answer(BlockstoreService.method.getSubtree, () => page.promise);
   const loading = useBlockstoreStore.getState().actions.loadSubtree('w', 'a');
+  await wait(0);
+  expect(calls('GetSubtree')).toBe(1);
   const op = { id: 5, workspace_id: 'w', op: 'updateBlock', forward: { id: 'a', text: 'new' } };
   await push('blockstore:op', { ...op, applied_at: 2000 });
   const known = () => getBlockstoreService().cache.block('a');

@@ -40,8 +40,8 @@ function partOf({ id, sources, pieces }: MergedLine, mergeContent: MergeContent)
     );
     return { ...part, content: mergeContent(base, (one ?? base ?? other)!, (other ?? base ?? one)!) };
   }
-  const contents = parts.map((source) => source?.content).filter((content) => content !== undefined);
-  if (contents.length === 0 && pieces.length === 0) return part;
+  if (pieces.length === 0 && alike.every(({ content }) => content === undefined)) return part;
+  const contents = parts.map((source) => source?.content);
   // As the editor writes it, unless only agents have written so far.
   const isPlain = !contents.some(Array.isArray) && pieces.every(({ look }) => sameRecord(look, PLAIN));
   return { ...part, content: isPlain ? pieces.map(({ text }) => text).join('') : contentOf(joined(pieces)) };

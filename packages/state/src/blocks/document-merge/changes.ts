@@ -18,6 +18,8 @@ export interface Changes {
   /** Where the characters of the base are now. */
   places: Matching;
   additions: readonly Addition[];
+  /** The user continues where their last text ended: what others have added there goes behind it. */
+  goesOn?: boolean | undefined;
 }
 
 /** Among the places: the character was deleted, and comes back. */

@@ -21,6 +21,8 @@ interface Stretch {
 const LEAST_OF_WORD = 3;
 /** Most pairs of words that are compared. In longer stretches, words that occur only once are matched first. */
 const MOST_COMPARED = 60_000;
+/** Punctuation that belongs to the word before it. */
+const CLOSING = /[\p{Pe}\p{Pf}.,;:!?…。，、；：！？]/u;
 
 export function matchTexts(one: FlatText, other: FlatText): Matching {
   const matcher = new Matcher(one.text, other.text);
@@ -34,6 +36,7 @@ export function matchTexts(one: FlatText, other: FlatText): Matching {
     [from, otherFrom] = [at + 1, place + 1];
   }
   matcher.match({ from, to: one.text.length, otherFrom, otherTo: other.text.length });
+  matcher.moveAdditions();
   return matcher.matching;
 }
 
@@ -65,6 +68,15 @@ class Matcher {
       [from, otherFrom] = [at + text.length, place + text.length];
     }
     matchBetween({ ...rest, from, otherFrom });
+  }
+
+  /** "It rains. We stay." adds "We stay." behind the full stop of "It rains.", not ". We stay" before it. */
+  moveAdditions(): void {
+    for (let at = 1; at < this.matching.length; at++) {
+      const next = this.matching[at - 1]! + 1;
+      if (next === 0 || this.matching[at]! <= next) continue;
+      if (CLOSING.test(this.#one[at]!) && this.#isSame(at, next)) this.matching[at] = next;
+    }
   }
 
   #mark(from: number, place: number, length: number): void {

@@ -11,6 +11,7 @@ import { mergeTables } from './merge-tables.ts';
 import { mergedLines } from './merged-lines.ts';
 import { withMovesFollowed } from './moved-lines.ts';
 import { recogniseRewritten } from './rewritten-lines.ts';
+import { separateInserted } from './same-place.ts';
 import { weave } from './weaving.ts';
 
 /** All parts have ids. The result is the same when the versions change places, so that both windows end with it. */
@@ -19,6 +20,7 @@ export function mergeParts(base: Parts, mine: Parts, theirs: Parts): DocumentPar
   const [one, other] = inFixedOrder(linesOf(mine), linesOf(theirs));
   recogniseRewritten(former, one, other);
   recogniseRewritten(former, other, one);
+  separateInserted(former, one, other);
   const lines = withMovesFollowed(former, one, other);
   const [before, own, theirOwn] = [flatDocument(lines[0]), flatDocument(lines[1]), flatDocument(lines[2])];
   const [changes, otherChanges] = [changesOf(before, own), changesOf(before, theirOwn)];

@@ -41,7 +41,7 @@ export function mergedLines(documents: readonly FlatDocument[], strands: readonl
     else if (!look.isWhole) {
       const last = lines.at(-1);
       // Words that end up below a table, or at the very top, have lost their line.
-      const line = last?.sources.some((source) => source && holdsText(source.part)) ? last : begin(sources);
+      const line = last && staysText(last) ? last : begin(sources);
       const isApart = line.pieces.length > 0 && before && areTwoWords(documents, before, stretch);
       line.pieces.push({ text: isApart ? ` ${text}` : text, look });
       for (const source of sources) if (source) line.origins.add(source);
@@ -76,6 +76,13 @@ function* stretchesOf(documents: readonly FlatDocument[], strands: readonly Stra
       yield { text, look, sources: runs.map((run) => run?.line), places };
     }
   }
+}
+
+/** Another user may have inserted a table or a picture in a line of text. */
+function staysText({ sources: [base, ...versions] }: MergedLine): boolean {
+  const known = versions.filter((version) => version !== undefined);
+  if (known.length === 0) return base !== undefined && holdsText(base.part);
+  return known.every(({ part }) => holdsText(part));
 }
 
 function freeId([base, one, other]: Sources, taken: ReadonlySet<string>): string {
@@ -119,6 +126,7 @@ function withoutTwins(lines: readonly MergedLine[]): MergedLine[] {
     met.set(id, twin ?? line);
     if (!twin) return true;
     const [text, twinText] = [textOf(line), textOf(twin)];
+    if (text && !staysText(twin)) return true;
     if (!text.includes(twinText) && !twinText.includes(text)) return true;
     if (text.length > twinText.length) twin.pieces = line.pieces;
     twin.sources = twin.sources.map((source, index) => source ?? line.sources[index]);

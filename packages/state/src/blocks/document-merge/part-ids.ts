@@ -2,9 +2,10 @@
 // ones.
 
 import { isJsonObject } from '../../messages/json-text.ts';
+import { shallowBlocks } from '../../messages/shallow-blocks.ts';
 import { type DocumentPart, type Parts, partsBelow } from './document-part.ts';
 
-function hashOf(text: string): string {
+export function hashOf(text: string): string {
   let hash = 0;
   for (let index = 0; index < text.length; index++) hash = (hash * 31 + text.charCodeAt(index)) >>> 0;
   return `${hash.toString(36)}-${text.length}`;
@@ -30,11 +31,13 @@ class Namer {
   }
 }
 
-/** Drafts and waiting batches hold these ids: they have to stay the same from version to version. */
+/**
+ * The parts as the editor shows them: what is nested too deep stands side by side. Drafts and waiting batches hold these ids:
+ * they have to stay the same from version to version.
+ */
 export function withIds(parts: Parts): Parts {
   // Nested parts are counted apart, so that they change no id at the top.
   const nested = new Namer('n');
-  // Loops instead of recursion: a stored document may be nested thousands of levels deep.
   const named = (list: Parts, namer: Namer): Parts => {
     const own = list.map((part) => namer.name(part));
     for (const [index, part] of own.entries()) {
@@ -43,7 +46,7 @@ export function withIds(parts: Parts): Parts {
     }
     return own;
   };
-  return named(parts, new Namer());
+  return named(shallowBlocks(parts), new Namer());
 }
 
 /** Whether an id was derived here: it changes with the part's content. */

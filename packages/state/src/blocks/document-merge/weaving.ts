@@ -1,9 +1,9 @@
 // Combines two users' versions of one text: what both have kept, and what either has added.
 
 import type { Addition, Changes } from './changes.ts';
-import { type FlatDocument, type FlatText, LINE_START, runAt } from './flat-document.ts';
+import { type FlatText, LINE_START, runAt } from './flat-document.ts';
 import { type Matching, matchTexts } from './matching.ts';
-import { wordsIn } from './words.ts';
+import { isLetter, wordsIn } from './words.ts';
 
 /** So many words may be the same by chance. */
 const CHANCE_WORDS = 2;
@@ -14,7 +14,11 @@ export interface Strand {
   length: number;
 }
 
-export function weave(base: FlatText, one: Changes, other: Changes): Strand[] {
+/**
+ * With `keepsSpaces`, a space that one user has added stays next to words of the other: it is where the next word will be
+ * typed.
+ */
+export function weave(base: FlatText, one: Changes, other: Changes, keepsSpaces = false): Strand[] {
   const strands: Strand[] = [];
   const end = base.text.length;
   const isKept = (at: number) => one.places[at] !== -1 && other.places[at] !== -1;
@@ -28,8 +32,9 @@ export function weave(base: FlatText, one: Changes, other: Changes): Strand[] {
     while (theirs < other.additions.length && other.additions[theirs]!.after < at) theirs++;
     strands.push(
       ...weaveAdditions(
-        new Added(base, one.document, one.additions.slice(ownFrom, own)),
-        new Added(base, other.document, other.additions.slice(theirsFrom, theirs)),
+        new Added(base, one, one.additions.slice(ownFrom, own)),
+        new Added(base, other, other.additions.slice(theirsFrom, theirs)),
+        keepsSpaces,
       ),
     );
     if (at >= end) return strands;
@@ -53,6 +58,8 @@ interface Part {
   middle: number;
   /** Whether it was added at the end of a line. */
   isAtEnd: boolean;
+  /** Whether its user was writing there before, or it continues a word. */
+  goesOn: boolean;
 }
 
 /** What one user has added between two characters that both have kept, as one text. */
@@ -61,11 +68,13 @@ class Added implements FlatText {
   readonly starts: { id: string; at: number }[] = [];
   readonly #parts: (Part & { at: number })[] = [];
 
-  constructor(base: FlatText, document: FlatDocument, additions: readonly Addition[]) {
+  constructor(base: FlatText, { document, goesOn = false }: Changes, additions: readonly Addition[]) {
     let length = 0;
     for (const { from, to, after, before } of additions) {
       const isAtEnd = (base.text[after + 1] ?? LINE_START) === LINE_START;
-      const part = { from, text: document.text.slice(from, to), middle: after + before, isAtEnd };
+      const text = document.text.slice(from, to);
+      const isInWord = isLetter(base.text[after]) && isLetter(text[0]);
+      const part = { from, text, middle: after + before, isAtEnd, goesOn: goesOn || isInWord };
       this.#parts.push({ ...part, at: length });
       for (let at = part.text.indexOf(LINE_START); at >= 0; at = part.text.indexOf(LINE_START, at + 1))
         this.starts.push({ id: runAt(document, from + at).line.id, at: length + at });
@@ -88,16 +97,16 @@ class Added implements FlatText {
 }
 
 /** What both have added at one place; what is the same stands there once. */
-function weaveAdditions(one: Added, other: Added): Strand[] {
-  if (one.isEmpty || other.isEmpty)
-    return inTurn(one.between(0, one.text.length), other.between(0, other.text.length));
+function weaveAdditions(one: Added, other: Added, keepsSpaces: boolean): Strand[] {
+  const all = [one.between(0, one.text.length), other.between(0, other.text.length)] as const;
+  if (one.isEmpty || other.isEmpty || (keepsSpaces && all.some(isBlank))) return inTurn(...all);
   const matching = matchAdditions(one, other);
   const strands: Strand[] = [];
   let [from, otherFrom] = [0, 0];
   for (let at = 0; at <= matching.length; at++) {
     const place = at === matching.length ? other.text.length : matching[at]!;
     if (place < 0) continue;
-    strands.push(...inTurn(one.between(from, at), other.between(otherFrom, place)));
+    strands.push(...inTurn(...withoutSpaces(one.between(from, at), other.between(otherFrom, place))));
     let end = at + 1;
     while (end < matching.length && matching[end] === matching[end - 1]! + 1) end++;
     if (at < matching.length)
@@ -137,13 +146,17 @@ function together(own: readonly Part[], theirs: readonly Part[]): Strand[] {
 
 const isBlank = (parts: readonly Part[]) => parts.every(({ text }) => /^ *$/.test(text));
 
+/** Added spaces are dropped next to words that the other user has added. */
+function withoutSpaces(own: readonly Part[], theirs: readonly Part[]): [readonly Part[], readonly Part[]] {
+  if (own.length === 0 || theirs.length === 0) return [own, theirs];
+  if (isBlank(own)) return [[], theirs];
+  return [own, isBlank(theirs) ? [] : theirs];
+}
+
 /** Different texts in the order in which they stand in the base. */
 function inTurn(own: readonly Part[], theirs: readonly Part[]): Strand[] {
   const strands: Strand[] = [];
-  // Added spaces are dropped next to words that the other user has added.
-  const isBoth = own.length > 0 && theirs.length > 0;
-  const ones = isBoth && isBlank(own) ? [] : own.flatMap(cutAtLine);
-  const others = isBoth && ones.length > 0 && isBlank(theirs) ? [] : theirs.flatMap(cutAtLine);
+  const [ones, others] = [own.flatMap(cutAtLine), theirs.flatMap(cutAtLine)];
   let [left, right] = [0, 0];
   while (left < ones.length || right < others.length) {
     const [one, other] = [ones[left], others[right]];
@@ -175,6 +188,7 @@ function isFirst(one: Part, other: Part): boolean {
   // Words at the end of a line stay there when the other user adds a line below, and those at its start stay with its
   // words.
   if (isLine !== isOtherLine) return isLine !== one.isAtEnd;
+  if (one.goesOn !== other.goesOn) return one.goesOn;
   // A word reads better before a sentence than behind it.
   const difference = one.text.length - other.text.length;
   return difference < 0 || (difference === 0 && one.text <= other.text);

@@ -23,7 +23,7 @@ export function EquationRenderer({ block }: BlockRendererProps) {
   const inline = block.data.display === 'inline';
   const edit = async () => {
     const typed = await askForText({ title: 'Equation', label: 'LaTeX:', value: latex });
-    if (typed !== null) write({ latex: typed }, { text: typed, former: latex });
+    if (typed !== null) write({ latex: typed }, { text: typed, former: latex, isExact: true });
   };
   return (
     <BlockChrome block={block}>

@@ -1,7 +1,7 @@
 // Text, number and date fields of records. They save after a pause in typing, when they lose the focus and before they
 // unmount.
 
-import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
+import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { fieldLook } from '@/components/ui/Input.tsx';
@@ -34,8 +34,10 @@ interface TypedInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onCha
 
 const textAccess: TextAccess<HTMLInputElement> = {
   read: (input) => input.value,
-  show(input, text) {
+  show(input, lines) {
     const { value: before, selectionStart, selectionEnd } = input;
+    // The browser would drop line ends and join two words.
+    const text = lines.replace(/[\r\n]/g, ' ');
     if (before === text) return;
     input.value = text;
     // Setting the selection would take the focus.
@@ -48,7 +50,7 @@ const textAccess: TextAccess<HTMLInputElement> = {
 /** A line of text, merged with what other users write in it meanwhile. */
 export function TypedLine({ value, onChange, className, ...rest }: TypedInputProps) {
   const input = useRef<HTMLInputElement>(null);
-  const { handlers } = useTypedText(input, textAccess, { value, onChange });
+  const { handlers } = useTypedText(input, textAccess, { value, onChange, isExact: true });
   return (
     <input
       {...rest}

@@ -9,7 +9,7 @@ import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { readBlockTypeSpecs } from '@/lib/blocks/use-record-types.ts';
 
 /** The previous value, for values that are merged with the changes of other users. */
-export type FieldMergeBase = Pick<UpdateOptions, 'former' | 'goesOn'>;
+export type FieldMergeBase = Omit<UpdateOptions, 'text'>;
 
 export function useFieldWriter(
   block: Block,

@@ -1,6 +1,6 @@
 // Code with its language. The field grows with its lines, and the user can resize it.
 
-import { movedCaret } from '@corvantile/state/blocks/merge-texts.ts';
+import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useRef } from 'react';
 import { CopyButton } from '@/components/ui/CopyButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
@@ -46,6 +46,7 @@ export function CodeRenderer({ block }: BlockRendererProps) {
   const code = textField(block, 'code');
   const { commit, handlers } = useTypedText(area, textAccess, {
     value: code,
+    isExact: true,
     onChange: (typed, mergeBase) => write({ code: typed }, { text: typed, ...mergeBase }),
   });
   const followKeys = (event: KeyboardEvent<HTMLTextAreaElement>) => {

@@ -5,6 +5,7 @@ import { memo } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
+import { cutText } from '@/lib/i18n/cut-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { dueDateColor, formatDueDate } from '../due-date.ts';
@@ -22,6 +23,9 @@ export interface KanbanTicketCardProps {
   selected?: boolean;
   className?: string;
 }
+
+/** More than two lines hold. The browser lays out even what is clipped. */
+const LONGEST_TITLE = 300;
 
 export const KanbanTicketCard = memo(function KanbanTicketCard({
   ticket,
@@ -61,7 +65,7 @@ export const KanbanTicketCard = memo(function KanbanTicketCard({
         )}
         {busy && <Spinner size="sm" className="ml-auto" />}
       </div>
-      <p className="line-clamp-2 break-words font-medium">{ticket.title}</p>
+      <p className="line-clamp-2 break-words font-medium">{cutText(ticket.title, LONGEST_TITLE)}</p>
       <LabelsList labels={ticket.labels} />
       <div className="flex h-5 items-center gap-2 text-xs">
         <PriorityIcon priority={ticket.priority} />

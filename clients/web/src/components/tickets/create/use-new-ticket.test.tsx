@@ -53,14 +53,14 @@ it('does not open the ticket after the dialog was closed, and reports a failure 
   expect(told).toHaveBeenCalledTimes(1);
 });
 
-it('creates one ticket when the first reply is lost, even if the form was changed since', async () => {
+it('takes the ticket whose first reply was lost, with a text that was changed since; another title makes another ticket', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { createTicket, listTickets, updateTicket } = TicketService.method;
   const host = await openScriptedWindow();
   const createdAt = new Date().toISOString();
   const created = { id: 5n, slug: 'A-5', title: 'Door squeaks', createdAt };
   host.answer(listTickets, ({ query }) => ({ items: query === created.title ? [created] : [] }));
-  host.answer(updateTicket, ({ ticketSlug, title }) => ({ ...created, slug: ticketSlug, title: title! }));
+  host.answer(updateTicket, ({ ticketSlug }) => ({ ...created, slug: ticketSlug }));
   host.refuse(createTicket, { kind: 'network', message: 'broken line' });
   const onCreated = vi.fn();
   const open = () => renderHook(() => useNewTicket({ isOpen: true, onCreated, onDone() {} }));
@@ -68,11 +68,20 @@ it('creates one ticket when the first reply is lost, even if the form was change
   const { result, unmount } = open();
   act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
   await act(() => result.current.submit());
-  act(() => result.current.change({ title: 'Doors squeak' }));
+  act(() => result.current.change({ content: 'Since Monday' }));
   await act(() => result.current.submit());
-  expect(host.called.filter((name) => name === createTicket.name)).toHaveLength(1);
+  const creations = () => host.called.filter((name) => name === createTicket.name).length;
+  expect(creations()).toBe(1);
   expect(onCreated).toHaveBeenCalledExactlyOnceWith(5, 'A-5');
-  expect(host.requests(updateTicket)).toMatchObject([{ ticketSlug: 'A-5', title: 'Doors squeak' }]);
+  expect(host.requests(updateTicket)).toMatchObject([{ ticketSlug: 'A-5', content: 'Since Monday' }]);
+
+  for (const title of ['Door squeaks', 'Coffee machine leaks']) {
+    act(() => result.current.change({ title, repositoryId: 3 }));
+    await act(() => result.current.submit());
+  }
+  expect(creations()).toBe(3);
+  expect(host.requests(updateTicket)).toHaveLength(1);
+  act(() => result.current.clear());
 
   // The window closes before the reply: the form is empty again.
   act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));

@@ -33,8 +33,13 @@ interface NewTicketDraft extends NewTicketForm {
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
 const PRIORITY = 'medium';
 
+function missingField({ title, repositoryId }: NewTicketForm): 'title' | 'repository' | undefined {
+  if (!title.trim()) return 'title';
+  return repositoryId === undefined ? 'repository' : undefined;
+}
+
 /** Another user may have deleted the repository since the form was opened. */
-async function isRepositoryGone(repositoryId: number): Promise<boolean> {
+async function isRepositoryGone(repositoryId: number | undefined): Promise<boolean> {
   await useRepositoryStore.getState().fetchRepositories({ silent: true });
   return !getRepoState().cache.repositories.some(({ id }) => id === repositoryId);
 }
@@ -90,24 +95,25 @@ export function useNewTicket(options: NewTicketOptions) {
     setError('');
   };
   /**
-   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if the form has
-   * changed since.
+   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if its text has
+   * changed since. With another title it is another ticket.
    */
   const createOnce = async (input: CreateTicketInput) => {
     const org = currentOrgSlug();
     const { unconfirmed, revision }: NewTicketDraft = draftNow();
-    const known = unconfirmed && (await findSentTicket(org, unconfirmed));
+    const isRepeated = unconfirmed?.title === input.title;
+    const known = isRepeated && (await findSentTicket(org, unconfirmed));
     if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
     const { title, content = '', parent_ticket_slug } = input;
     const sent = unconfirmedTicket({ title, content, parentTicketSlug: parent_ticket_slug });
     storeDraft<NewTicketDraft>(draftKey, { ...draftNow(), unconfirmed: { ...sent, revision } });
     return createTicket(org, input);
   };
+  const missing = missingField(form);
   const submit = async () => {
     if (loading) return;
+    if (missing) return setError(t(`tickets.createDialog.${missing}Required`));
     const { title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
-    if (!title.trim()) return setError(t('tickets.createDialog.titleRequired'));
-    if (repositoryId === undefined) return setError(t('tickets.createDialog.repositoryRequired'));
     setLoading(true);
     setError('');
     const turn = requests.start();
@@ -147,5 +153,5 @@ export function useNewTicket(options: NewTicketOptions) {
       setLoading(false);
     }
   };
-  return { form, change, clear, submit, loading, error };
+  return { form, missing, change, clear, submit, loading, error };
 }

@@ -1,16 +1,7 @@
 // The page of a ticket: title, status, description, comments, and the rail beside them.
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useEffect, useMemo, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { toast } from 'sonner';
-import {
-  hasArrived,
-  isOverwritten,
-  isSameText,
-  mergeDocumentTexts,
-  withPartIds,
-} from '@/components/block-editor/document-versions.ts';
-import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
-import { Button } from '@/components/ui/Button.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
@@ -18,20 +9,21 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import { useAutosave } from '@/lib/drafts/use-autosave.ts';
+import { discardUnsaved } from '@/lib/drafts/use-autosave.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { getTicket } from '@/lib/tickets/ticket-client.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
-import { UnsentComment } from '../comments/UnsentComment.tsx';
 import { LabelsList } from '../LabelsList.tsx';
+import { LeftoverComments } from '../leftover-ticket-texts.ts';
 import { useTicketAddress } from '../use-ticket-address.ts';
+import { FailureNotice } from './FailureNotice.tsx';
 import { InlineEditableText } from './InlineEditableText.tsx';
 import { StatusSelect } from './StatusSelect.tsx';
+import { descriptionKey, TicketDescription } from './TicketDescription.tsx';
 import { TicketDetailSidebar } from './TicketDetailSidebar.tsx';
 import { TicketDetailSkeleton } from './TicketDetailSkeleton.tsx';
 import { TicketFacts } from './TicketFacts.tsx';
@@ -70,29 +62,6 @@ export function TicketDetail({ slug }: { slug: string }) {
   }
 }
 
-const SAVE_DELAY_MS = 800;
-
-function useContentOf(ticket: CachedTicket) {
-  const org = currentOrgSlug();
-  const stored = useMemo(() => withPartIds(ticket.content ?? ''), [ticket.content]);
-  return useAutosave(`${org}/tickets/${ticket.slug}`, stored, {
-    delayMs: SAVE_DELAY_MS,
-    merge: mergeDocumentTexts,
-    isOverwritten,
-    hasArrived,
-    isSame: isSameText,
-    latest: async () => withPartIds((await getTicket(org, ticket.slug)).content ?? ''),
-    async save(content) {
-      try {
-        await useTicketStore.getState().updateTicket(ticket.slug, { content }, org);
-      } catch (error) {
-        console.error('Failed to update content:', error);
-        throw error;
-      }
-    },
-  });
-}
-
 interface OpenTicketViewProps {
   ticket: CachedTicket;
   /** Another user has deleted the ticket. Its texts can still be read and copied. */
@@ -108,7 +77,6 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   const addressOf = useTicketAddress();
   const { slug } = ticket;
   const extra = useTicketExtraData(slug, !isDeleted);
-  const content = useContentOf(ticket);
   const { dialogProps, confirm } = useConfirmDialog();
   const leaving = useRef(false);
   const removals = useLatestOnly();
@@ -140,7 +108,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
     const removal = removals.start();
     try {
       await useTicketStore.getState().deleteTicket(slug);
-      content.discard();
+      discardUnsaved(descriptionKey(org, slug));
       // The user may have left the page meanwhile.
       if (removal.newest()) router.push(addressOf());
     } catch (error) {
@@ -151,11 +119,10 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
   };
 
   const isGone = isDeleted && !leaving.current;
-  const { discard } = content;
   useEffect(() => {
     // When the user leaves a deleted ticket, its unsaved text is discarded.
-    if (isGone) return discard;
-  }, [isGone, discard]);
+    if (isGone) return () => discardUnsaved(descriptionKey(org, slug));
+  }, [isGone, org, slug]);
   return (
     <DetailLayout
       railLabel={slug}
@@ -170,7 +137,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
       after={
         <div className="p-4">
           {isGone ? (
-            <UnsentComment ticketSlug={slug} />
+            <LeftoverComments ticketSlug={slug} />
           ) : (
             <>
               <CommentsList
@@ -189,7 +156,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
     >
       <div className="flex flex-col gap-3 p-4">
         {isGone && <Notice tone="warning">{t('tickets.detail.gone')}</Notice>}
-        {failure && <Problem text={failure} onRetry={retry} />}
+        {failure && <FailureNotice text={failure} onRetry={retry} />}
         <div className="flex items-center gap-2">
           <span className="font-mono text-muted-foreground text-xs">{slug}</span>
           <StatusSelect value={ticket.status} onChange={changeStatus} disabled={isGone} />
@@ -204,37 +171,9 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
         />
         <TicketFacts ticket={ticket} />
         <LabelsList labels={ticket.labels} />
-        {!isGone && content.failure !== undefined && (
-          <Problem
-            text={t('tickets.detail.notSaved', {
-              reason: messageOf(content.failure, 'Failed to update ticket'),
-            })}
-            onRetry={content.retry}
-          />
-        )}
-        <div className="focus-ring max-h-[65vh] min-h-50 overflow-y-auto rounded-md border py-2 has-[[contenteditable]:focus]:outline-solid">
-          <LazyBlockEditor
-            label={t('tickets.createDialog.content')}
-            initialContent={content.text}
-            onChange={content.write}
-            editable={!isGone}
-          />
-        </div>
+        <TicketDescription ticket={ticket} org={org} editable={!isGone} />
       </div>
       <ConfirmDialog {...dialogProps} />
     </DetailLayout>
-  );
-}
-
-/** A failure that leaves the ticket on show. */
-function Problem({ text, onRetry }: { text: string; onRetry: () => void }) {
-  const t = useTranslations();
-  return (
-    <Notice className="flex items-center justify-between gap-3">
-      {text}
-      <Button variant="outline" size="sm" onClick={onRetry}>
-        {t('tickets.detail.retry')}
-      </Button>
-    </Notice>
   );
 }

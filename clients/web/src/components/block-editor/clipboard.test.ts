@@ -1,0 +1,107 @@
+// @vitest-environment jsdom
+import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
+import { expect, it, vi } from 'vitest';
+import { clipboardProps, pasteHandler } from './clipboard.ts';
+
+// The simulated page has no clipboard.
+vi.stubGlobal('ClipboardEvent', Event);
+
+class Clipboard extends Map<string, string> {
+  get types() {
+    return [...this.keys()];
+  }
+  getData = (type: string) => this.get(type) ?? '';
+  setData = (type: string, text: string) => void this.set(type, text);
+  clearData = () => this.clear();
+}
+
+function open(initialContent: PartialBlock[]) {
+  const editor = BlockNoteEditor.create({
+    initialContent,
+    pasteHandler,
+    _tiptapOptions: { editorProps: clipboardProps, enablePasteRules: ['link'] },
+  });
+  editor.mount(document.body.appendChild(document.createElement('div')));
+  const send = (type: string, clipboardData: Clipboard) => {
+    const event = Object.assign(new Event(type, { bubbles: true, cancelable: true }), { clipboardData });
+    editor.prosemirrorView.dom.dispatchEvent(event);
+    return clipboardData;
+  };
+  return { editor, send };
+}
+
+const textsOf = (editor: BlockNoteEditor) =>
+  editor.document.map(({ type, content }) => {
+    const words = (content as { text?: string }[]).map(({ text }) => text).join('');
+    return type === 'paragraph' ? words : `${type}: ${words}`;
+  });
+
+const code = [
+  'def __init__(self):',
+  '\tarea = 2*3*4  # **no** `mark`',
+  '',
+  '    List<String> x = C:\\_x\\*.txt',
+];
+const coloured =
+  '<meta charset="utf-8"><div style="white-space: pre"><div><span style="color: red">a</span></div></div>';
+
+it.each([
+  ['from a terminal', [['text/plain', code.join('\n')]], code],
+  [
+    'from a code editor',
+    [
+      ['vscode-editor-data', '{"mode":"py"}'],
+      ['text/plain', code.join('\r\n')],
+    ],
+    code,
+  ],
+  [
+    'from code in a web page',
+    [
+      ['text/plain', code.join('\n')],
+      ['text/html', coloured],
+    ],
+    code,
+  ],
+  [
+    'with preformatted lines',
+    [
+      ['text/plain', 'Why\n  a\n\tb'],
+      ['text/html', '<p>Why</p><pre>  a\n\tb</pre>'],
+    ],
+    ['Why', 'codeBlock:   a\n\tb'],
+  ],
+  [
+    'with formatting',
+    [
+      ['text/plain', 'Why\nIt 2*3*4'],
+      ['text/html', '<h2>Why</h2><p>It <b>2*3*4</b></p>'],
+    ],
+    ['heading: Why', 'It 2*3*4'],
+  ],
+])('keeps every character of a text %s', (_where, data, expected) => {
+  const { editor, send } = open([{ type: 'paragraph' }]);
+  send('paste', new Clipboard(data as [string, string][]));
+  expect(textsOf(editor)).toEqual(expected);
+  editor.unmount();
+});
+
+it('pastes into a line, and copies as plain text what has no formatting', () => {
+  const { editor, send } = open([{ type: 'bulletListItem', content: 'run  now' }]);
+  const select = (from: number, to: number) => editor._tiptapEditor.commands.setTextSelection({ from, to });
+  select(7, 7);
+  send('paste', new Clipboard([['text/plain', 'a_b_ <c>']]));
+  expect(textsOf(editor)).toEqual(['bulletListItem: run a_b_ <c> now']);
+  select(7, 15);
+  expect(send('copy', new Clipboard()).getData('text/plain')).toBe('a_b_ <c>');
+  editor.replaceBlocks(
+    editor.document,
+    code.map((content) => ({ content })),
+  );
+  editor._tiptapEditor.commands.selectAll();
+  expect(send('copy', new Clipboard()).getData('text/plain')).toBe(code.join('\n'));
+  editor.replaceBlocks(editor.document, [{ type: 'heading', content: 'Why' }, { content: 'text' }]);
+  editor._tiptapEditor.commands.selectAll();
+  expect(send('copy', new Clipboard()).getData('text/plain')).toBe('# Why\n\ntext');
+  editor.unmount();
+});
