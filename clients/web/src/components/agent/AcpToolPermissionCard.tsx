@@ -2,7 +2,6 @@
 import { ShieldAlert, ShieldCheck, Timer } from 'lucide-react';
 import { useEffect, useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { showDirectionMarks } from './direction-marks.ts';
@@ -58,9 +57,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
           <h3 className="min-w-0 flex-1 break-words font-medium">{t('title')}</h3>
         </div>
         <div className="min-w-0 low:pr-12">
-          <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">
-            {wrappedLines(description)}
-          </p>
+          <p className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words">{description}</p>
           <p className="truncate font-mono text-muted-foreground text-xs">{showDirectionMarks(toolName)}</p>
         </div>
       </div>

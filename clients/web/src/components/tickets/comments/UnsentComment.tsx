@@ -1,6 +1,5 @@
 // The draft of a comment whose ticket was deleted, so that the user can copy it. It is discarded when they leave the ticket.
 import { useEffect } from 'react';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import { discardDraft, useDraft } from '@/lib/drafts/message-drafts.ts';
 import { useCommentDraftKey } from './comment-draft.ts';
 
@@ -9,9 +8,5 @@ export function UnsentComment({ ticketSlug }: { ticketSlug: string }) {
   const { text } = useDraft(draftKey);
   useEffect(() => () => discardDraft(draftKey), [draftKey]);
   if (!text.trim()) return null;
-  return (
-    <p className="select-text whitespace-pre-wrap break-words rounded-md border px-3 py-2">
-      {wrappedLines(text)}
-    </p>
-  );
+  return <p className="select-text whitespace-pre-wrap break-words rounded-md border px-3 py-2">{text}</p>;
 }
