@@ -3,6 +3,7 @@
 
 import { Children, type ReactNode } from 'react';
 import { breakableWords } from '@/lib/text-layout/long-words.ts';
+import { cutMixedScripts } from '@/lib/text-layout/mixed-scripts.ts';
 
 export type TextPart = { words: string } | { tabs: string } | 'break';
 
@@ -10,12 +11,14 @@ export type TextPart = { words: string } | { tabs: string } | 'break';
 export const tabLook = 'whitespace-pre-wrap [tab-size:6em]';
 
 export function textParts(text: string): TextPart[] {
-  return text.split(/(\t+)/).flatMap((part, index): TextPart[] => {
-    if (index % 2 === 1) return [{ tabs: part }];
-    return breakableWords(part).flatMap((words, piece) =>
-      piece ? ['break' as const, { words }] : { words },
-    );
-  });
+  return cutMixedScripts(text)
+    .split(/(\t+)/)
+    .flatMap((part, index): TextPart[] => {
+      if (index % 2 === 1) return [{ tabs: part }];
+      return breakableWords(part).flatMap((words, piece) =>
+        piece ? ['break' as const, { words }] : { words },
+      );
+    });
 }
 
 function drawPart(part: TextPart): ReactNode {

@@ -2,6 +2,7 @@
 // word of 100,000 letters. Copied text doesn't include them.
 
 import { Children, createElement, type ReactNode } from 'react';
+import { cutMixedScripts } from './mixed-scripts.ts';
 
 const LONGEST_WORD = 300;
 const PIECE = 100;
@@ -27,8 +28,8 @@ const lineBreak = createElement('wbr');
 
 /** As the child of an element. */
 export function withBreaks(text: string): ReactNode {
-  const pieces = breakableWords(text);
+  const pieces = breakableWords(cutMixedScripts(text));
   return pieces.length === 1
-    ? text
+    ? pieces[0]
     : Children.toArray(pieces.flatMap((piece) => [lineBreak, piece]).slice(1));
 }
