@@ -17,6 +17,7 @@ it.each([
   ['emphasis in emphasis', `${'*a '.repeat(200)}${'a* '.repeat(200)}`],
   ['bold in bold', `${'*'.repeat(3000)}a${'*'.repeat(3000)}`],
   ['links that never end', long('[a](')],
+  ['titles of links that never end', '[a](b (c\n'.repeat(1000)],
   ['marks of two kinds that nothing closes', long('*a_ ')],
   ['ends without a beginning', long('a~ ')],
   ['the same in what only looks like code', `\`${long('*a_ ')}`],
@@ -43,6 +44,7 @@ it.each([
   ['emphasis without blanks around it', long('これは**太字**です。\n\n')],
   ['a log', long('2026-01-01 [INFO] some_thing took x_y_z\n')],
   ['pages between rules', long('text\n\n---\n\n')],
+  ['remarks and smileys', long('That (the second) is done :) ')],
   ['code with many pointers', `\`\`\`c\n${'char *a, *b[2];\n'.repeat(300)}\`\`\`\n\nThat is *all*.`],
   ['patterns that are marked as code', '`src/*.ts` '.repeat(300)],
 ])('is parsed: %s', (_what, text) => expect(isDeepMarkdown(text)).toBe(false));

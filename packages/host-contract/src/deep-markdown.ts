@@ -26,7 +26,8 @@ const FENCE = /[ \t]*(`{3,}|~{3,})/y;
 const BLANK_LINE = /^[ \t>]*$/;
 /** Further in, or with a number, it may go on with the paragraph above. */
 const ITEM = /^ {0,3}[-+*][ \t]+\S/;
-const MARK = /\\.|`+|\*+|_+|~+|[[\]]/g;
+const MARK = /\\.|`+|\*+|_+|~+|[[\]()]/g;
+const OPENING: Partial<Record<string, string>> = { ']': '[', ')': '(' };
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /** Whether the text is better shown as it was typed than parsed. Takes one pass, however it is made. */
@@ -98,13 +99,15 @@ class OpenMarks {
     MARK.lastIndex = from;
     for (let found = MARK.exec(line); found; found = MARK.exec(line)) {
       this.#take(found[0], line[found.index - 1], line[MARK.lastIndex], isFenced);
-      if (this.#weight > MOST_OPEN || ++this.#count > MOST_MARKS) return true;
+      if (this.#weight > MOST_OPEN || this.#count > MOST_MARKS) return true;
     }
     return false;
   }
 
   #take(run: string, before: string | undefined, after: string | undefined, isFenced: boolean): void {
     const kind = run[0]!;
+    // Code is full of parentheses.
+    if (kind !== '(' && kind !== ')') this.#count += 1;
     if (kind === '\\') return;
     if (kind === '`') {
       if (!this.#code) this.#code = run;
@@ -114,9 +117,9 @@ class OpenMarks {
     // Two of them are one level: bold in bold in bold.
     const weight = Math.ceil(run.length / 2) * (isFenced || this.#code ? 1 : 10);
     const { opens, closes } = sidesOf(kind, before, after);
-    if (closes && this.#close(kind === ']' ? '[' : kind, weight)) return;
+    if (closes && this.#close(OPENING[kind] ?? kind, weight)) return;
     // The parser looks through the whole paragraph for what it might close.
-    if (closes) this.#weight += 1;
+    if (closes && kind !== ')') this.#weight += 1;
     if (opens) this.#add(kind, weight);
   }
 
@@ -134,8 +137,9 @@ class OpenMarks {
 
 /** Whether a run of marks may begin or end something, by the characters beside it. */
 function sidesOf(kind: string, before: string | undefined, after: string | undefined) {
-  if (kind === '[') return { opens: true, closes: false };
-  if (kind === ']') return { opens: false, closes: true };
+  // In parentheses, a link's title may go on to the end of the paragraph.
+  if (kind === '[' || kind === '(') return { opens: true, closes: false };
+  if (kind in OPENING) return { opens: false, closes: true };
   const [left, right] = [sideOf(before), sideOf(after)];
   const opens = right === 'word' || (right === 'sign' && left !== 'word');
   const closes = left === 'word' || (left === 'sign' && right !== 'word');
