@@ -14,6 +14,7 @@ export interface Row {
   clone(): Row;
   copyFrom(row: Row): void;
   getString(column: number): string;
+  addCodepointToCell(column: number, codePoint: number, width: number): void;
   setCellFromCodepoint(column: number, codePoint: number, width: number, attributes: Attributes): void;
 }
 
@@ -105,6 +106,7 @@ export function readingPartsOf(emulator: Terminal): ReadingParts | undefined {
       attributes?.extended?.clone,
       row?.clone,
       row?.getString,
+      row?.addCodepointToCell,
       row?.setCellFromCodepoint,
     ]) &&
     areAll('number', [
