@@ -6,13 +6,23 @@ import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 
 const FAMILY = ['👩🏽', '👩🏽', '👧🏽', '👦🏽'].join('\u200d');
 
-it('keeps a cell small that gets marks without end, and families whole', async () => {
+async function linesAfter(output: string): Promise<(string | undefined)[]> {
   const emulator = new Terminal({ cols: 40, rows: 6, allowProposedApi: true });
   emulator.loadAddon(new RunnerUnicodeGraphemesAddon());
   limitMarks(emulator);
-  const output = `e${'\u0301'.repeat(100_000)}x${FAMILY}\r\n${'👩\u200d'.repeat(50_000)}`;
   await new Promise<void>((resolve) => emulator.write(output, resolve));
-  const [first, second] = [0, 1].map((row) => emulator.buffer.active.getLine(row)?.translateToString(true));
+  return [0, 1].map((row) => emulator.buffer.active.getLine(row)?.translateToString(true));
+}
+
+it('keeps a cell small that gets marks without end, and families whole', async () => {
+  const [first, second] = await linesAfter(
+    `e${'\u0301'.repeat(100_000)}x${FAMILY}\r\n${'👩\u200d'.repeat(50_000)}`,
+  );
   expect(first).toMatch(new RegExp(`^e\u0301{10,100}x${FAMILY}$`, 'u'));
   expect(second?.length).toBeLessThan(200);
+});
+
+it('keeps the marks of a character that takes the place of such a one', async () => {
+  const [first] = await linesAfter(`e${'\u0301'.repeat(100)}\ra\u0301\u0323`);
+  expect(first).toBe('a\u0301\u0323');
 });
