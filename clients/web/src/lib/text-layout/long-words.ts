@@ -1,7 +1,7 @@
 // Very long words may break after every hundredth character. Without these places the browser takes minutes to lay out a
 // word of 100,000 letters. Copied text doesn't include them.
 
-import { Children, createElement, type ReactNode } from 'react';
+import { createElement, Fragment, type ReactNode } from 'react';
 import { cutMixedScripts } from './mixed-scripts.ts';
 
 const LONGEST_WORD = 300;
@@ -30,7 +30,6 @@ const lineBreak = createElement('wbr');
 export function withBreaks(text: string): ReactNode {
   if (text.length <= LONGEST_WORD) return text;
   const pieces = breakableWords(cutMixedScripts(text));
-  return pieces.length === 1
-    ? pieces[0]
-    : Children.toArray(pieces.flatMap((piece) => [lineBreak, piece]).slice(1));
+  if (pieces.length === 1) return pieces[0];
+  return createElement(Fragment, null, ...pieces.flatMap((piece) => [lineBreak, piece]).slice(1));
 }
