@@ -1,7 +1,8 @@
 // The error page for routes that failed, and for locations without a page.
 import { TriangleAlert } from 'lucide-react';
 import { isRouteErrorResponse, useRouteError } from 'react-router';
-import { Button, buttonLook } from '@/components/ui/Button.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { buttonLook } from '@/components/ui/button-look.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';

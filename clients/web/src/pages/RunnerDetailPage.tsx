@@ -1,7 +1,7 @@
 // One runner on a page of its own.
 import { ArrowLeft } from 'lucide-react';
 import { InfraRunnerDetail } from '@/components/runners/detail/InfraRunnerDetail.tsx';
-import { buttonLook } from '@/components/ui/Button.tsx';
+import { buttonLook } from '@/components/ui/button-look.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { useParams, useRouter } from '@/lib/navigation/navigation.ts';

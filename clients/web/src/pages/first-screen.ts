@@ -18,3 +18,6 @@ async function findScreen(): Promise<void> {
   if (router.state.location.pathname === '/') await router.navigate(homeRoute(), { replace: true });
   await loadScreen(router.state.location.pathname);
 }
+
+// While sources are edited: open windows have their first screen, so a text or a page that is saved needs no new start.
+import.meta.hot?.accept();

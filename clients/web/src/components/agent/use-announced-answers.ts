@@ -1,5 +1,5 @@
 // Announces an agent's answer to screen readers once it is finished, with the pod's name: several agents may be open.
-import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
+import { useAnnouncedEntries } from '@/components/ui/announcements.ts';
 import type { AcpSession } from '@/lib/acp/acp-session.ts';
 
 export function useAnnouncedAnswers(session: AcpSession | undefined, name: string): void {

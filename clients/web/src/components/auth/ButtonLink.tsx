@@ -1,6 +1,6 @@
 // A link that looks like a button and fills its column.
 import type { VariantProps } from 'class-variance-authority';
-import { buttonLook } from '@/components/ui/Button.tsx';
+import { buttonLook } from '@/components/ui/button-look.ts';
 import { cn } from '@/components/ui/class-names.ts';
 import { Link, type LinkProps } from '@/lib/navigation/Link.tsx';
 

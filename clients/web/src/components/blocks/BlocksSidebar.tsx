@@ -12,7 +12,7 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '@/components/ui/AlertDialog.tsx';
-import { buttonLook } from '@/components/ui/Button.tsx';
+import { buttonLook } from '@/components/ui/button-look.ts';
 import {
   ContextMenu,
   ContextMenuContent,

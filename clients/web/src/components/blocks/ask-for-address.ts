@@ -1,7 +1,7 @@
 // Asks the user for the address of a web page.
 
 import { toast } from 'sonner';
-import { askForText, type TextQuestion } from '@/components/ui/text-prompt.tsx';
+import { askForText, type TextQuestion } from '@/components/ui/ask-for-text.ts';
 import { webAddress } from '@/lib/window/outside-address.ts';
 
 /** The address as it was typed; undefined when the user cancelled. */

@@ -1,9 +1,9 @@
 // A message in a conversation.
 import { type FocusEvent, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
-import { growDownwards } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
+import { growDownwards } from '@/components/ui/grow-downwards.ts';
 import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';

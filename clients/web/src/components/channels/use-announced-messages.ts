@@ -1,5 +1,5 @@
 // Announces new messages of other users in the open channel to screen readers.
-import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
+import { useAnnouncedEntries } from '@/components/ui/announcements.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { senderName } from './MessageSender.tsx';
 

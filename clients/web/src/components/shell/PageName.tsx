@@ -1,6 +1,6 @@
 // A hidden heading for screen readers, on pages without a heading of their own.
 
-import { useHasPageHeading } from '@/components/ui/PageHeading.tsx';
+import { useHasPageHeading } from '@/components/ui/heading-count.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 

@@ -1,10 +1,12 @@
 // A confirmation whose layout is up to its caller. Only its own buttons and Escape close it, not a click outside.
 import { AlertDialog as Primitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
-import { buttonLook } from './Button.tsx';
+import { buttonLook } from './button-look.ts';
 import { cn } from './class-names.ts';
-import { DialogFooter, DialogHeader, overlayLook, panelLook } from './Dialog.tsx';
+import { overlayLook, panelLook } from './Dialog.tsx';
 import { useReturnFocus } from './return-focus.ts';
+
+export { DialogFooter as AlertDialogFooter, DialogHeader as AlertDialogHeader } from './Dialog.tsx';
 
 export interface AlertDialogProps {
   open: boolean;
@@ -33,9 +35,6 @@ export function AlertDialogContent({ className, ...rest }: ComponentProps<typeof
 function AlertPanel(props: ComponentProps<typeof Primitive.Content>) {
   return <Primitive.Content {...useReturnFocus()} {...props} />;
 }
-
-export const AlertDialogHeader = DialogHeader;
-export const AlertDialogFooter = DialogFooter;
 
 export function AlertDialogTitle({ className, ...rest }: ComponentProps<'h2'>) {
   return <Primitive.Title {...rest} className={cn('font-semibold text-lg', className)} />;

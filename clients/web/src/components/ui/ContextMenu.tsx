@@ -1,7 +1,7 @@
 // A menu that opens by a secondary click or the menu key. Wrap the element in `ContextMenuTrigger asChild`.
 import { ContextMenu as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
-import { MenuContext } from './menu-parts.tsx';
+import { MenuContext } from './menu-primitives.ts';
 
 export function ContextMenu(props: ComponentProps<typeof Primitive.Root>) {
   return (
@@ -11,10 +11,12 @@ export function ContextMenu(props: ComponentProps<typeof Primitive.Root>) {
   );
 }
 
-export const ContextMenuTrigger = Primitive.Trigger;
-export const ContextMenuGroup = Primitive.Group;
-export const ContextMenuRadioGroup = Primitive.RadioGroup;
-export const ContextMenuSub = Primitive.Sub;
+export {
+  ContextMenuGroup,
+  ContextMenuRadioGroup,
+  ContextMenuSub,
+  ContextMenuTrigger,
+} from 'radix-ui/context-menu';
 export {
   MenuCheckboxItem as ContextMenuCheckboxItem,
   MenuContent as ContextMenuContent,

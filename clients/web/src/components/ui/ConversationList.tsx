@@ -13,7 +13,6 @@ import {
   useLayoutEffect,
   useRef,
 } from 'react';
-import { flushSync } from 'react-dom';
 import { cn } from './class-names.ts';
 import { type RowBlock, rowBlocks } from './row-blocks.ts';
 
@@ -168,14 +167,6 @@ export function ConversationList<Item>({
       </div>
     </section>
   );
-}
-
-/** For actions that make a row longer. The list would keep the end of the row in place; this keeps its beginning there. */
-export function growDownwards(row: Element, grow: () => void): void {
-  const { top } = row.getBoundingClientRect();
-  flushSync(grow);
-  const view = row.closest('section');
-  if (view) view.scrollTop += row.getBoundingClientRect().top - top;
 }
 
 /** Rows that were never in view have an estimated height. Lays out those around the target, to know its real position. */

@@ -1,7 +1,7 @@
 // A menu that opens from a button. It is used with arrow keys, typed letters, Enter and Escape as well.
 import { DropdownMenu as Primitive } from 'radix-ui';
 import type { ComponentProps } from 'react';
-import { MenuContext } from './menu-parts.tsx';
+import { MenuContext } from './menu-primitives.ts';
 
 export function DropdownMenu(props: ComponentProps<typeof Primitive.Root>) {
   return (
@@ -11,10 +11,12 @@ export function DropdownMenu(props: ComponentProps<typeof Primitive.Root>) {
   );
 }
 
-export const DropdownMenuTrigger = Primitive.Trigger;
-export const DropdownMenuGroup = Primitive.Group;
-export const DropdownMenuRadioGroup = Primitive.RadioGroup;
-export const DropdownMenuSub = Primitive.Sub;
+export {
+  DropdownMenuGroup,
+  DropdownMenuRadioGroup,
+  DropdownMenuSub,
+  DropdownMenuTrigger,
+} from 'radix-ui/dropdown-menu';
 export {
   MenuCheckboxItem as DropdownMenuCheckboxItem,
   MenuContent as DropdownMenuContent,

@@ -4,7 +4,7 @@ import { ChoicePanel, type ChoiceTexts } from './ChoicePanel.tsx';
 import type { ChoiceOption } from './choice-options.ts';
 import { cn } from './class-names.ts';
 import { fieldErrorLook, fieldLook } from './Input.tsx';
-import { useChoiceBox } from './SearchSelect.tsx';
+import { useChoiceBox } from './use-choice-box.ts';
 
 export interface MultiSelectProps extends ChoiceTexts {
   id?: string;

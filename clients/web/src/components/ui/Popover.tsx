@@ -4,14 +4,11 @@ import {
   type ComponentProps,
   type CSSProperties,
   cloneElement,
-  createContext,
   isValidElement,
   type ReactElement,
   type MouseEvent as ReactMouseEvent,
   type ReactNode,
   type Ref,
-  type RefObject,
-  useContext,
   useEffect,
   useLayoutEffect,
   useRef,
@@ -21,21 +18,8 @@ import { createPortal } from 'react-dom';
 import { cn } from './class-names.ts';
 import { usePopoverFocus } from './popover-focus.ts';
 import { placeUnder } from './popover-position.ts';
+import { PopoverContext, usePopover } from './popover-state.ts';
 import { useEscape } from './use-escape.ts';
-
-export interface PopoverState {
-  open: boolean;
-  setOpen: (open: boolean) => void;
-  triggerRef: RefObject<HTMLElement | null>;
-}
-
-const PopoverContext = createContext<PopoverState | undefined>(undefined);
-
-export function usePopover(): PopoverState {
-  const state = useContext(PopoverContext);
-  if (!state) throw new Error('usePopover must be used within a Popover');
-  return state;
-}
 
 export interface PopoverProps {
   open?: boolean;

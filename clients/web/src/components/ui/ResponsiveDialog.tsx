@@ -2,20 +2,10 @@
 
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
-import { type ComponentProps, type ReactNode, useSyncExternalStore } from 'react';
+import type { ComponentProps, ReactNode } from 'react';
 import { cn } from './class-names.ts';
 import { DialogPanel, footerLook } from './Dialog.tsx';
-
-const neverChanges = () => () => {};
-
-/** False only where there is no browser window, as in server rendering. */
-export function useIsMounted(): boolean {
-  return useSyncExternalStore(
-    neverChanges,
-    () => true,
-    () => false,
-  );
-}
+import { useIsMounted } from './use-is-mounted.ts';
 
 export interface ResponsiveDialogProps {
   open: boolean;

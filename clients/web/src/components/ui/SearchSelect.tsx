@@ -1,11 +1,10 @@
 // A searchable choice of one option. Put it into a `FormField`, tied to it by `id`.
 import { ChevronDown } from 'lucide-react';
-import { type KeyboardEvent, useRef, useState } from 'react';
 import { ChoicePanel, type ChoiceTexts } from './ChoicePanel.tsx';
 import type { ChoiceOption } from './choice-options.ts';
 import { cn } from './class-names.ts';
 import { fieldErrorLook, fieldLook } from './Input.tsx';
-import { useDismissal } from './use-dismissal.ts';
+import { useChoiceBox } from './use-choice-box.ts';
 
 export interface SearchSelectProps extends ChoiceTexts {
   id?: string;
@@ -79,23 +78,4 @@ export function SearchSelect({
       )}
     </div>
   );
-}
-
-/** Opens and closes the panel of a choice, and returns the focus to the field. */
-export function useChoiceBox() {
-  const [open, setOpen] = useState(false);
-  const box = useRef<HTMLDivElement>(null);
-  const trigger = useRef<HTMLButtonElement>(null);
-  const close = () => {
-    // Before the panel is removed, or the focus would be lost with it.
-    if (box.current?.contains(document.activeElement)) trigger.current?.focus();
-    setOpen(false);
-  };
-  useDismissal(open, box, close);
-  const openOnArrow = (event: KeyboardEvent) => {
-    if (open || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return;
-    event.preventDefault();
-    setOpen(true);
-  };
-  return { open, setOpen, box, trigger, close, openOnArrow };
 }

@@ -1,40 +1,11 @@
 // A drop-down choice.
 import { Check, ChevronDown } from 'lucide-react';
-import {
-  type ComponentProps,
-  createContext,
-  type KeyboardEvent,
-  type RefObject,
-  useContext,
-  useId,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react';
+import { type ComponentProps, type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from './class-names.ts';
 import { fieldLook } from './Input.tsx';
+import { SelectContext, useSelect } from './select-state.ts';
 import { type ChosenValueOptions, useChosenValue } from './use-chosen-value.ts';
 import { useDismissal } from './use-dismissal.ts';
-
-export interface SelectState {
-  value: string;
-  choose: (value: string) => void;
-  open: boolean;
-  setOpen: (open: boolean) => void;
-  listId: string;
-  listRef: RefObject<HTMLDivElement | null>;
-  /** The id of the row that the keyboard or the pointer is on. */
-  activeRow: string | undefined;
-  setActiveRow: (id: string | undefined) => void;
-}
-
-const SelectContext = createContext<SelectState | undefined>(undefined);
-
-export function useSelect(): SelectState {
-  const state = useContext(SelectContext);
-  if (!state) throw new Error('useSelect must be used within a Select');
-  return state;
-}
 
 export interface SelectProps extends ChosenValueOptions {
   disabled?: boolean;

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
 import { act, cleanup, render, screen, within } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
-import { AnnouncedText, Announcer, useAnnouncedEntries } from './Announcer.tsx';
+import { AnnouncedText, Announcer } from './Announcer.tsx';
+import { useAnnouncedEntries } from './announcements.ts';
 
 afterEach(() => {
   cleanup();

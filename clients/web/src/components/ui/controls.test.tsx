@@ -5,11 +5,11 @@ import { useState } from 'react';
 import { afterEach, expect, test, vi } from 'vitest';
 import { AgentStatusBadge } from './AgentStatusBadge.tsx';
 import { Button } from './Button.tsx';
-import { shortcutText } from './Kbd.tsx';
 import { Markdown } from './Markdown.tsx';
 import { placeUnder } from './popover-position.ts';
 import { RewrittenInput } from './RewrittenInput.tsx';
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select.tsx';
+import { shortcutText } from './shortcut-text.ts';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from './Tabs.tsx';
 
 afterEach(() => {

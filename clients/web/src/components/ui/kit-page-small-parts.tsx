@@ -1,8 +1,10 @@
 // Samples of small parts for rows and forms: avatars, segmented controls and so on.
 import { Columns3, List } from 'lucide-react';
 import { useState } from 'react';
-import { Announcer, announce } from './Announcer.tsx';
+import { Announcer } from './Announcer.tsx';
 import { Avatar } from './Avatar.tsx';
+import { announce } from './announcements.ts';
+import { askForText } from './ask-for-text.ts';
 import { Button } from './Button.tsx';
 import { ChoiceTiles } from './ChoiceTiles.tsx';
 import { CopyField } from './CopyField.tsx';
@@ -10,7 +12,7 @@ import { TextBoundary } from './ErrorBoundary.tsx';
 import { RelativeTime } from './RelativeTime.tsx';
 import { SecretInput } from './SecretInput.tsx';
 import { SegmentedControl } from './SegmentedControl.tsx';
-import { askForText, TextPrompt } from './text-prompt.tsx';
+import { TextPrompt } from './text-prompt.tsx';
 import { WebLink } from './WebLink.tsx';
 
 const PICTURE = 'https://picture.invalid/tom.png';

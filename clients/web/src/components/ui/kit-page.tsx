@@ -1,13 +1,8 @@
 // Every control of the kit in its states, on one page. Opened through kit.html while developing; never shipped.
 import { Bell, Copy, GitBranch, Pencil, Plus, Repeat, Search, Settings, Trash2 } from 'lucide-react';
 import { type ReactNode, useState } from 'react';
-import { createRoot } from 'react-dom/client';
-import { defaultLocale } from '@/lib/i18n/locales.ts';
-import { IntlProvider } from '@/lib/i18n/translations.tsx';
-import texts from '@/messages/en/common.json';
 import { isThemeId, themeConfigs } from '@/theme/theme-configs.ts';
-import { ThemeProvider, useTheme } from '@/theme/theme-provider.tsx';
-import '@/theme/theme.css';
+import { useTheme } from '@/theme/theme-provider.tsx';
 import { Badge } from './Badge.tsx';
 import { Button } from './Button.tsx';
 import { CapitalsInput } from './CapitalsInput.tsx';
@@ -363,7 +358,7 @@ function Overlays() {
   );
 }
 
-function KitPage() {
+export function KitPage() {
   return (
     <main className="relative h-full overflow-auto bg-chrome p-2">
       <div className="flex flex-col gap-8 rounded-md border bg-background p-6">
@@ -419,16 +414,5 @@ function KitPage() {
         />
       </div>
     </main>
-  );
-}
-
-const root = document.getElementById('root');
-if (root) {
-  createRoot(root).render(
-    <IntlProvider locale={defaultLocale} messages={texts}>
-      <ThemeProvider>
-        <KitPage />
-      </ThemeProvider>
-    </IntlProvider>,
   );
 }

@@ -1,33 +1,12 @@
 // The parts that drop-down menus and context menus share.
 import { Check, ChevronRight } from 'lucide-react';
 import type { DropdownMenu as Primitives } from 'radix-ui';
-import { type ComponentProps, createContext, useContext, useRef } from 'react';
+import { type ComponentProps, useRef } from 'react';
 import { isTextField } from '@/lib/focus/text-field.ts';
 import { fieldThatKeepsKeys } from '@/lib/focus/writing.ts';
 import { cn } from './class-names.ts';
 import { Kbd } from './Kbd.tsx';
-
-export type MenuPrimitives = Pick<
-  typeof Primitives,
-  | 'Portal'
-  | 'Content'
-  | 'Item'
-  | 'CheckboxItem'
-  | 'RadioItem'
-  | 'ItemIndicator'
-  | 'Label'
-  | 'Separator'
-  | 'SubTrigger'
-  | 'SubContent'
->;
-
-export const MenuContext = createContext<MenuPrimitives | undefined>(undefined);
-
-function useMenuPrimitives(): MenuPrimitives {
-  const primitives = useContext(MenuContext);
-  if (!primitives) throw new Error('The parts of a menu must be used within a DropdownMenu or a ContextMenu');
-  return primitives;
-}
+import { useMenuPrimitives } from './menu-primitives.ts';
 
 const boxLook =
   'z-[60] max-h-(--radix-popper-available-height) min-w-44 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover';

@@ -1,7 +1,7 @@
 // The strip above a pod's pane: a state's dot, the pod's title and short key, what its agent does; buttons at the right.
 import type { ComponentProps, ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { shortcutText } from '@/components/ui/Kbd.tsx';
+import { shortcutText } from '@/components/ui/shortcut-text.ts';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { HEADER_KEY } from './pane-focus.ts';

@@ -1,7 +1,7 @@
 // Tab belongs to the program in a terminal. Screen readers say with the terminal's name which keys lead out of it.
 import type { Terminal } from '@xterm/xterm';
 import { useEffect } from 'react';
-import { shortcutText } from '@/components/ui/Kbd.tsx';
+import { shortcutText } from '@/components/ui/shortcut-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { HEADER_KEY } from './pane-focus.ts';
 

@@ -1,9 +1,9 @@
 // A mathematical expression. A click opens its LaTeX source.
 
 import { Sigma } from 'lucide-react';
+import { askForText } from '@/components/ui/ask-for-text.ts';
 import { cn } from '@/components/ui/class-names.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
-import { askForText } from '@/components/ui/text-prompt.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';

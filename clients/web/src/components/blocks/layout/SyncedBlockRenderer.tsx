@@ -1,7 +1,7 @@
 // Shows another block in place. Edits change that block.
 
 import { Link2 } from 'lucide-react';
-import { askForText } from '@/components/ui/text-prompt.tsx';
+import { askForText } from '@/components/ui/ask-for-text.ts';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';

@@ -1,7 +1,7 @@
 // Blocks that play videos or embed the players of other services.
 
 import { ExternalLink, Frame, Video } from 'lucide-react';
-import { askForText } from '@/components/ui/text-prompt.tsx';
+import { askForText } from '@/components/ui/ask-for-text.ts';
 import { WebLink } from '@/components/ui/WebLink.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
 import { detectEmbedProvider, detectProvider, embedURL } from '@/lib/blocks/outside-players.ts';

@@ -1,7 +1,7 @@
 // A highlighted note with an emoji.
 
+import { askForText } from '@/components/ui/ask-for-text.ts';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
-import { askForText } from '@/components/ui/text-prompt.tsx';
 import { readBlockText, textField } from '@/lib/blocks/block-texts.ts';
 import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { BlockChrome } from '../BlockChrome.tsx';

@@ -1,6 +1,7 @@
 // The repositories that a git connection offers, a page at a time.
 import { ChevronRight } from 'lucide-react';
-import { Button, buttonLook } from '@/components/ui/Button.tsx';
+import { Button } from '@/components/ui/Button.tsx';
+import { buttonLook } from '@/components/ui/button-look.ts';
 import { SearchField } from '@/components/ui/SearchField.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';

@@ -1,5 +1,5 @@
 // Announces new comments of other users on the open ticket to screen readers.
-import { useAnnouncedEntries } from '@/components/ui/Announcer.tsx';
+import { useAnnouncedEntries } from '@/components/ui/announcements.ts';
 import type { TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { authorName } from './comment-text.ts';
 
