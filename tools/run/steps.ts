@@ -54,7 +54,7 @@ const PRODUCTS: readonly Product[] = [
     name: 'messages of the service',
     result: 'packages/schema/gen/pod/v1/pod_pb.js',
     sources: ['packages/schema/proto/**/*.proto', 'packages/schema/*.yaml'],
-    make: () => must('npm', ['run', '--silent', 'generate']),
+    make: () => must('npm', ['run', '--silent', 'generate', '-w', '@corvantile/schema']),
   },
   {
     name: 'pages',
