@@ -1,4 +1,4 @@
-// Unit tests of every room; files that need a page say so themselves (`// @vitest-environment jsdom`).
+// Unit tests of every package; files that need a page say so themselves (`// @vitest-environment jsdom`).
 import { fileURLToPath } from 'node:url';
 import { defineConfig } from 'vitest/config';
 
