@@ -5,7 +5,6 @@ import { create } from 'zustand';
 import type { DraftRecord, UploadedFile } from '@/lib/drafts/draft-record.ts';
 import { draftsRestored, readStoredDraft, storeDraft, useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { changeDraft, dropArrivedFrom, useDraft } from '@/lib/drafts/message-drafts.ts';
-import { withLock } from '@/lib/drafts/open-windows.ts';
 import {
   addPendingFile,
   deletePendingFiles,
@@ -13,6 +12,7 @@ import {
   readPendingFile,
 } from '@/lib/drafts/pending-files.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
+import { withLock } from '@/lib/window/open-windows.ts';
 import { ownMessages } from './own-messages.ts';
 
 export interface AttachedFile extends Omit<UploadedFile, 'address'> {

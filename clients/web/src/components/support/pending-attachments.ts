@@ -2,7 +2,6 @@
 // opened, or when the user next presses "Send".
 
 import { readStoredDraft, storeDraft, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
-import { withLock } from '@/lib/drafts/open-windows.ts';
 import {
   deletePendingFiles,
   type PendingFile,
@@ -11,6 +10,7 @@ import {
 } from '@/lib/drafts/pending-files.ts';
 import type { SupportTicketMessage } from '@/lib/support/support-client.ts';
 import { uploadAttachments } from '@/lib/support/support-posts.ts';
+import { withLock } from '@/lib/window/open-windows.ts';
 
 export interface PendingAttachment extends PendingFile {
   /** Undefined for files of the ticket itself. */

@@ -8,13 +8,13 @@ import {
   useDraftKey,
   useStoredDraft,
 } from '@/lib/drafts/draft-storage.ts';
-import { withLock } from '@/lib/drafts/open-windows.ts';
 import { deletePendingFiles, type PendingFile, parsePendingFiles } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
 import { createSupportTicket } from '@/lib/support/support-posts.ts';
 import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unconfirmed-support-ticket.ts';
+import { withLock } from '@/lib/window/open-windows.ts';
 import {
   addPendingAttachments,
   attachPending,

@@ -6,9 +6,9 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { logger } from '@corvantile/desktop-adapter/window-logger.ts';
 import { type PendingOp, type PendingOpBatch, toServiceOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { serviceErrorToError } from '@corvantile/state/service-error/service-error.ts';
-import { withLock } from '@/lib/drafts/open-windows.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
+import { withLock } from '@/lib/window/open-windows.ts';
 import { type ApplyOpsResult, applyOps, catchUpOps, getAllPages, getSubtree } from './block-client.ts';
 import { redrawBlocks } from './block-subscriptions.ts';
 import type { QueueMessage, QueueStorage } from './queue-storage.ts';

@@ -2,8 +2,8 @@
 // entry of its own, so no window removes what another could not save. When a window has closed, or no longer shows the text,
 // the next window that shows it takes over the entry.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
+import { openWindows } from '@/lib/window/open-windows.ts';
 import { draftsRestored, readStoredDraft, storeDraft, storedDraftKeys } from './draft-storage.ts';
-import { openWindows } from './open-windows.ts';
 import type { EditBase } from './text-versions.ts';
 
 export interface UnsavedText extends EditBase {

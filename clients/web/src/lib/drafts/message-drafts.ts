@@ -1,6 +1,7 @@
 // Drafts of messages in channels, prompts to agents, comments and replies to support tickets. A message that is sent leaves
 // the input field, but stays stored until the service has confirmed it: see `draft-record.ts`.
 import { useMemo } from 'react';
+import { openWindows, WINDOW_ID } from '@/lib/window/open-windows.ts';
 import { nextRevision } from './draft-journal.ts';
 import {
   type ArrivedMessage,
@@ -24,7 +25,6 @@ import {
   storedDraftKeys,
   useStoredDraft,
 } from './draft-storage.ts';
-import { openWindows, WINDOW_ID } from './open-windows.ts';
 
 const MESSAGE_KINDS: readonly DraftKind[] = [
   'channel-drafts',

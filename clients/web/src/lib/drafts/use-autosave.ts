@@ -5,6 +5,7 @@ import { isServiceAway } from '@corvantile/state/service-error/service-error.ts'
 import { useLayoutEffect, useMemo, useReducer } from 'react';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
+import { WINDOW_ID } from '@/lib/window/open-windows.ts';
 import {
   hasUnsavedText,
   removeUnsavedText,
@@ -14,7 +15,6 @@ import {
 } from './autosave-storage.ts';
 import { DebouncedSave, type DebouncedSaveOptions } from './debounced-save.ts';
 import { draftKeyOf, subscribeToDraft } from './draft-storage.ts';
-import { WINDOW_ID } from './open-windows.ts';
 import { type TextMerging, TextVersions } from './text-versions.ts';
 
 export interface Autosave {

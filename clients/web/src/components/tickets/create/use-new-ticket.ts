@@ -4,7 +4,6 @@ import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { nextRevision } from '@/lib/drafts/draft-journal.ts';
 import { readStoredDraft, storeDraft, useDraftKey, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
-import { withLock } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
@@ -12,6 +11,7 @@ import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
+import { withLock } from '@/lib/window/open-windows.ts';
 import { findSentTicket, type UnconfirmedTicket, unconfirmedTicket } from './unconfirmed-ticket.ts';
 
 export interface NewTicketForm {

@@ -16,9 +16,9 @@ import {
   useDraftKey,
   useStoredDraft,
 } from '@/lib/drafts/draft-storage.ts';
-import { openWindows, WINDOW_ID } from '@/lib/drafts/open-windows.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { openWindows, WINDOW_ID } from '@/lib/window/open-windows.ts';
 
 export interface InlineEditableTextProps {
   value: string;
