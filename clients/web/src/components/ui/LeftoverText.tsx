@@ -6,7 +6,6 @@ import { CopyButton } from './CopyButton.tsx';
 import { cn } from './class-names.ts';
 import { IconButton } from './IconButton.tsx';
 import { keepFocus } from './keep-focus.ts';
-import { wrappedLines } from './wrapped-text.tsx';
 
 export interface LeftoverTextProps {
   /** Why it could not stay where it was written. */
@@ -37,7 +36,7 @@ export function LeftoverText({ reason, text, onClose, className }: LeftoverTextP
         </IconButton>
       </div>
       <p className="max-h-24 select-text overflow-y-auto whitespace-pre-wrap break-words rounded-sm border bg-background px-2 py-1">
-        {wrappedLines(text)}
+        {text}
       </p>
     </section>
   );

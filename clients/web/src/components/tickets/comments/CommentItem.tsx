@@ -48,9 +48,7 @@ export const CommentItem = memo(function CommentItem({
     // The focus moves only if it was on an element that has just gone: the edit may have started or ended in another window.
     if (!isOther || document.activeElement !== document.body) return;
     editButton.current?.focus();
-    const field = editField.current;
-    field?.focus();
-    field?.setSelectionRange(field.value.length, field.value.length);
+    editField.current?.focus();
   }, [isEditing]);
   useEffect(() => {
     // The edit changes nothing, or it was saved although the service's reply was lost.
