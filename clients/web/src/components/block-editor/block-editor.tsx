@@ -19,6 +19,7 @@ import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
+import { writeBelowFile } from './selected-file.ts';
 import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
@@ -45,7 +46,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: longWordBreaks },
+        editorProps: { ...clipboardProps, decorations: longWordBreaks, handleKeyDown: writeBelowFile },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
