@@ -97,6 +97,25 @@ it('an agent that is spoken to answers in its channel', async () => {
   await message(mira, /Refund bug.*files here/).waitFor();
 });
 
+it('in a narrow window the rail covers the conversation only while the user wants it', async () => {
+  await mira.setViewportSize({ width: 1120, height: 700 });
+  const rail = mira.getByRole('main').getByRole('complementary');
+  const more = mira.getByRole('main').locator('header').getByRole('button', { name: 'More' });
+  const field = mira.getByRole('main').getByRole('textbox').last();
+  await rail.waitFor({ state: 'detached' });
+  await more.click();
+  await rail.getByRole('button', { name: /^Channel Pods/ }).click();
+  await mira.keyboard.press('Escape');
+  expect(await rail.isVisible()).toBe(true);
+  await mira.keyboard.press('Escape');
+  await rail.waitFor({ state: 'detached' });
+  await mira.keyboard.type('typed on');
+  await expect.poll(() => field.inputValue()).toBe('typed on');
+  await field.fill('');
+  await mira.setViewportSize({ width: 1280, height: 800 });
+  await rail.waitFor();
+});
+
 it('a draft is there again after a restart, and so is what was said last', async () => {
   await mira.keyboard.type('not finished');
   await expect.poll(() => channel(mira, 'fares-api').innerText()).toContain('[Draft]');

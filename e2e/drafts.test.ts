@@ -1,7 +1,9 @@
 // No draft is lost: with two windows open, without a connection, and when everything ends at once.
 
+import { TicketService } from '@corvantile/schema/ticket';
 import type { Page } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
@@ -150,4 +152,47 @@ it('a support reply whose answer was lost gets its file after a crash, and stand
   await first.getByRole('button', { name: 'Download crash.log' }).waitFor();
   expect(await first.getByText('See the log').count()).toBe(1);
   expect(await reply().inputValue()).toBe('');
+});
+
+it('what was written on a ticket can be copied after a restart when a colleague has deleted the ticket', async () => {
+  await go(first, 'tickets/API-8');
+  await comment(first).fill('Seen twice today');
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await application.quit();
+  const colleague = await TestClient.signIn(application.service, 'jonas@harbor.example');
+  await colleague.calls(TicketService).deleteTicket({ orgSlug: 'harbor-labs', ticketSlug: 'API-8' });
+  colleague.dispose();
+
+  await application.open();
+  first = await application.window();
+  const left = first.getByRole('region', { name: 'API-8 was deleted while you were writing this' });
+  await left.getByText('Seen twice today').waitFor();
+  await left.getByRole('button', { name: 'Close' }).click();
+  await first.getByText('Seen twice today').waitFor({ state: 'detached' });
+});
+
+it('a draft for which the browser has no room is in all windows, and there after a restart', async () => {
+  await go(first, 'workspace');
+  second = await application.openAnother(first);
+  await first.evaluate(() => {
+    for (let size = 2 ** 22, count = 0; size >= 1; ) {
+      try {
+        localStorage.setItem(`filler ${count}`, 'x'.repeat(size));
+        count += 1;
+      } catch {
+        size = Math.floor(size / 2);
+      }
+    }
+  });
+  for (const page of [first, second]) await openChannel(page);
+  const text = 'A thought that is much longer than the one before';
+  await composer(first).fill(text);
+  await expect.poll(() => composer(second).inputValue()).toBe(text);
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await application.crash();
+
+  await application.open();
+  first = await application.window();
+  await openChannel(first);
+  await expect.poll(() => composer(first).inputValue()).toBe(text);
 });

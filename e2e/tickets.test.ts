@@ -109,7 +109,8 @@ it('is deleted while a user writes in it: the text stays to be copied', async ()
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await expect.poll(() => page.url()).toMatch(/\/tickets$/);
   await other.getByText('This ticket was deleted.').waitFor();
-  await other.getByText('Since Monday. Nor out.').waitFor();
+  const left = other.getByRole('region', { name: /was deleted while you were writing this/ });
+  await left.getByText('Since Monday. Nor out.').waitFor();
 });
 
 it('does not slide the board away when a card is dragged quickly', async () => {

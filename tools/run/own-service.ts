@@ -31,9 +31,7 @@ export function servicePlace(args: readonly string[]): Promise<ServicePlace> {
   return inTurn(async () => {
     const remembered = existsSync(portFile) ? Number(readFileSync(portFile, 'utf8')) : 0;
     const wanted = remembered || (own ? 0 : USUAL_PORT);
-    const port = await freePort(wanted).catch(async () =>
-      (await isLocalService(wanted)) ? wanted : freePort(0),
-    );
+    const port = await portNear(wanted);
     // No session can depend on another one yet, and a second start may follow before the service listens.
     if (!wanted) keepPort(portFile, port);
     return { port, dataFile: join(folder, 'service.db'), portFile };
@@ -96,6 +94,18 @@ async function isLocalService(port: number): Promise<boolean> {
   } catch {
     return false;
   }
+}
+
+/** This port if it is free or a local service has it, else any free one. */
+async function portNear(wanted: number): Promise<number> {
+  // A service that is ending no longer answers, but may have its port for another moment.
+  for (let attempt = 0; attempt < 10; attempt++) {
+    const free = await freePort(wanted).catch(() => undefined);
+    if (free !== undefined) return free;
+    if (await isLocalService(wanted)) return wanted;
+    await delay(100);
+  }
+  return freePort(0);
 }
 
 /** This port if nothing else uses it; any free one for 0. */

@@ -85,7 +85,8 @@ interface MeshHeaderProps {
 function MeshHeader({ isFitted, onFittedChange }: MeshHeaderProps) {
   const t = useTranslations('mesh.page');
   const { zoomIn, zoomOut, fitView } = useReactFlow();
-  const { nodes = [], runners = [] } = useTopology() ?? {};
+  const topology = useTopology();
+  const { nodes = [], runners = [] } = topology ?? {};
   const loading = useMeshStore((state) => state.loading);
   const zoom = (change: () => unknown) => {
     change();
@@ -94,10 +95,14 @@ function MeshHeader({ isFitted, onFittedChange }: MeshHeaderProps) {
   return (
     <header className="drag-region flex min-h-12 shrink-0 flex-wrap items-center gap-x-3 gap-y-1 border-b px-4 py-2">
       <PageHeading className="font-semibold text-base">{t('title')}</PageHeading>
-      <StateTag tone="success" icon={<span className="size-1.5 rounded-full bg-success" />}>
+      <StateTag
+        tone="success"
+        icon={<span className="size-1.5 rounded-full bg-success" />}
+        className={cn(!topology && 'invisible')}
+      >
         {t('activePods', { count: nodes.filter(isActiveNode).length })}
       </StateTag>
-      <StateTag icon={<span aria-hidden="true">🖥</span>}>
+      <StateTag icon={<span aria-hidden="true">🖥</span>} className={cn(!topology && 'invisible')}>
         {t('runnersOnline', {
           online: runners.filter(({ status }) => status === 'online').length,
           total: runners.length,

@@ -1,5 +1,5 @@
 // The workspace: the open pods of this window, or the empty state.
-import { useCallback, useEffect, useRef } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
 import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
@@ -13,26 +13,34 @@ import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
-/** Opens the pod in the address, and removes it from the address. */
-function usePodOfAddress(isHydrated: boolean): void {
+/**
+ * Opens the pod in the address, and removes it from the address. True until then, on a page that has just opened: the pane that
+ * was used last must not get the focus, and what the user types, for a moment.
+ */
+function usePodOfAddress(isHydrated: boolean): boolean {
   const t = useTranslations();
   const router = useRouter();
   const pathname = usePathname();
   const podKey = useSearchParams().get('pod');
   /** The pod that has been opened, until the address has changed. */
   const taken = useRef<string>(null);
+  const [isOpening, setOpening] = useState(podKey !== null);
 
   useEffect(() => {
     if (!podKey) taken.current = null;
     if (!isHydrated || !podKey || podKey === taken.current) return;
     taken.current = podKey;
     const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();
-    if (!getPaneByPodKey(podKey)) {
-      addPane(podKey);
+    const isNew = !getPaneByPodKey(podKey);
+    // The user types on in the pod that they have just opened, whether it had a pane or not.
+    addPane(podKey);
+    if (isNew) {
       toast.info(t('workspace.podOpened'), { description: `Pod: ${getShortPodKey(podKey)}` });
     }
+    setOpening(false);
     router.replace(pathname);
   }, [isHydrated, podKey, pathname, router, t]);
+  return isOpening;
 }
 
 export default function WorkspacePage() {
@@ -51,8 +59,8 @@ export default function WorkspacePage() {
       openPaneKeepingFocus(pod.pod_key);
     });
   }, [t]);
-  usePodOfAddress(isHydrated);
+  const isOpening = usePodOfAddress(isHydrated);
 
-  if (!isHydrated) return <CenteredSpinner />;
+  if (!isHydrated || isOpening) return <CenteredSpinner />;
   return hasPanes ? <WorkspaceManager /> : <WorkspaceEmptyState onCreatePod={createPod} />;
 }

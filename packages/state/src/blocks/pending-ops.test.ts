@@ -12,6 +12,7 @@ it.each([
   ['a table that has a column more since', [['a']], [['mine']], [['a', 'b']], [['mine', 'b']]],
   ['a new row of a table', [['a']], [['a'], ['mine']], [['b'], ['theirs']], [['b'], ['theirs'], ['mine']]],
   ['a table that has a row less since', [['a'], ['b']], [['mine'], ['b']], [['a']], [['mine']]],
+  ['a row of a table that is removed since', [['a'], ['b']], [['a'], ['mine']], [['a']], [['a'], ['mine']]],
   ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
   ['several choices', ['a', 'x'], ['a', 'x', 'b'], ['a', 'c'], ['a', 'c', 'b']],
 ])('lays %s over what others have written meanwhile', (_what, former, mine, theirs, merged) => {

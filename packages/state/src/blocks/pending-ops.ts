@@ -148,11 +148,20 @@ function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): un
   return [...kept, ...added];
 }
 
-/** Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. */
+/**
+ * Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. A row that
+ * one user removes stays if the other has written in it.
+ */
 function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
   const shared = Math.min(former.length, mine.length, theirs.length);
+  const written = (rows: unknown[]) =>
+    rows
+      .slice(shared, former.length)
+      .filter((row, index) => JSON.stringify(row) !== JSON.stringify(former[shared + index]));
   return [
     ...mine.slice(0, shared).map((entry, index) => mergeCells(former[index], entry, theirs[index])),
+    ...written(theirs),
+    ...written(mine),
     ...theirs.slice(former.length),
     ...mine.slice(former.length),
   ];

@@ -1,5 +1,6 @@
 // A pane with one pod's agent: its conversation as it happens, what it asks, and the prompt box.
 import { useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
 import { ConnectionFailed } from '@/components/workspace/ConnectionFailed.tsx';
 import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
 import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
@@ -79,7 +80,7 @@ function Conversation({ podKey, focusRequest, relay }: AcpPromptInputProps & { r
     <>
       <AcpPlanTracker podKey={podKey} />
       {/* Scrolls below the relay badge. */}
-      <div className="relative flex min-h-0 flex-1 flex-col pt-2">
+      <div className="relative flex min-h-0 flex-1 flex-col pt-2 [@container_(max-height:40px)]:pt-0">
         {status !== 'none' && (
           <RelayStatusOverlay connectionStatus={status} isRunnerDisconnected={runnerDisconnected} />
         )}
@@ -87,7 +88,10 @@ function Conversation({ podKey, focusRequest, relay }: AcpPromptInputProps & { r
         <AcpActivityStream podKey={podKey} />
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
-      <AcpPromptInput podKey={podKey} focusRequest={focusRequest} />
+      {/* What the agent asks comes first where there is no room for both. The prompt keeps the focus. */}
+      <div className={cn('shrink-0', requests.length > 0 && '[@container_(max-height:90px)]:sr-only')}>
+        <AcpPromptInput podKey={podKey} focusRequest={focusRequest} />
+      </div>
     </>
   );
 }

@@ -131,8 +131,11 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
   const add = useRef<HTMLButtonElement>(null);
   /** The page whose context menu is open. All pages share one menu, since each menu would listen to every key. */
   const asked = useRef<PageTreeNode>(undefined);
-  // Deleting a page removes the row that had the focus.
-  useKeptFocus(tree, add);
+  /** Which row was focused last. */
+  const place = useRef(0);
+  const rows = () => [...(tree.current?.querySelectorAll<HTMLElement>('button') ?? [])];
+  // Deleting a page removes the row that had the focus. The next one takes its place.
+  useKeptFocus(tree, () => rows()[place.current] ?? rows().at(-1) ?? add.current);
   return (
     <>
       <SectionHeader title="Pages" onAdd={onAdd} addRef={add} />
@@ -146,7 +149,14 @@ function PageTree({ workspaceId, pages, rootId, onDelete, onAdd, ...rest }: Page
             if (!asked.current || asked.current.id === rootId) event.preventDefault();
           }}
         >
-          <div ref={tree} className="shrink-0">
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: it only notes which row has the focus */}
+          <div
+            ref={tree}
+            onFocus={({ target }: { target: HTMLElement }) => {
+              place.current = rows().indexOf(target);
+            }}
+            className="shrink-0"
+          >
             {!pages &&
               (error ? (
                 <ErrorState

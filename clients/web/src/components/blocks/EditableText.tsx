@@ -64,6 +64,7 @@ export function EditableText({
   onChange,
   debounceMs,
   isExact,
+  isRemoved,
   placeholder,
   label = placeholder,
   className,
@@ -74,7 +75,13 @@ export function EditableText({
   selectsAll = false,
 }: EditableTextProps) {
   const field = useRef<HTMLDivElement>(null);
-  const { commit, handlers } = useTypedText(field, textAccess, { value, onChange, debounceMs, isExact });
+  const { commit, handlers } = useTypedText(field, textAccess, {
+    value,
+    onChange,
+    debounceMs,
+    isExact,
+    isRemoved,
+  });
   const { onInput, onBlur, ...composing } = handlers;
 
   const [handleInput] = useState(() => (event: InputEvent) => {

@@ -42,6 +42,10 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
     const changed = next(now);
     write({ rows: changed }, { text: tableText(changed), former: former(now), isExact: true });
   };
+  const isCellRemoved = (row: number, column: number) => {
+    const now = readBlock(block.id);
+    return now !== undefined && rowsOf(now)[row]?.[column] === undefined;
+  };
   const end = { row: rows.length, column: rows[0]!.length };
   return (
     <BlockChrome block={block}>
@@ -71,6 +75,7 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                           value={text}
                           isExact
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
+                          isRemoved={() => isCellRemoved(rowIndex, column)}
                           onChange={(typed, { former }) => {
                             const withText = (content: string) => (now: Rows) =>
                               withCell(now, { row: rowIndex, column }, content);

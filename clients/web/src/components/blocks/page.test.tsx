@@ -20,6 +20,7 @@ import { buildPageQuery } from '@/lib/blocks/page-query.ts';
 import { buildPageTree, colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { MemoryStorage } from '@/lib/blocks/testing/memory-storage.ts';
+import { readLeftoverTexts } from '@/lib/drafts/leftover-texts.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { resetOrgScopedServices } from '@/lib/workspace/org-scoped-resets.ts';
 import { BlockRenderer } from './BlockRenderer.tsx';
@@ -49,7 +50,10 @@ beforeEach(async () => {
   getBlockstoreService().forget();
   logged('createBlock', { id: 'root', type: 'page', data: { title: 'Root' } });
 });
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  window.localStorage.clear();
+});
 
 const draw = (id = 'root') => render(<BlockRenderer id={id} />, { wrapper: MemoryRouter }).container;
 
@@ -168,16 +172,27 @@ it('renders a table whose last column is removed while the user types in it', ()
   expect(screen.getByLabelText('Row 1, column 1').textContent).toBe('a');
 });
 
-it.each([
+it.each<[string, [type: string, data: JsonObject], () => void, string[]]>([
   [
     'offers to copy the typed text when another user deletes the block',
+    ['paragraph', { text: 'one' }],
     () => logged('deleteBlock', { id: 'a' }),
-    1,
+    ['one'],
   ],
-  ['reports no deleted block after a change of organisation', resetOrgScopedServices, 0],
-])('%s', (_what, takeAway, notices) => {
-  const notice = vi.spyOn(toast, 'error').mockReturnValue(0);
-  block('a', 'paragraph', { text: 'one' });
+  [
+    'offers to copy the typed text when another user removes the row of a table',
+    ['table', { rows: [['Port'], ['one']] }],
+    () => logged('updateBlock', { id: 'a', data: { rows: [['Port']] } }),
+    ['one'],
+  ],
+  [
+    'reports no deleted block after a change of organisation',
+    ['paragraph', { text: 'one' }],
+    resetOrgScopedServices,
+    [],
+  ],
+])('%s', (_what, written, takeAway, offered) => {
+  block('a', ...written);
   draw();
   const field = screen.getByText('one');
   act(() => field.focus());
@@ -186,8 +201,8 @@ it.each([
     takeAway();
     redrawBlocks();
   });
-  expect([field.isConnected, notice.mock.calls.length]).toEqual([false, notices]);
-  notice.mockRestore();
+  expect(field.isConnected).toBe(false);
+  expect(readLeftoverTexts().map(({ text }) => text)).toEqual(offered);
 });
 
 it.each([

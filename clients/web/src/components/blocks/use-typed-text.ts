@@ -4,9 +4,10 @@
 import { mergeTexts, type TextMergeRules } from '@corvantile/state/blocks/merge-texts.ts';
 import { movedCaret, spliceBetween } from '@corvantile/state/blocks/text-changes.ts';
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { blockAround } from '@/lib/blocks/block-element.ts';
+import { editedBlockId } from '@/lib/blocks/block-element.ts';
 import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
+import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
 
 /** What a typed text is merged by if another user has changed the text meanwhile. */
 export interface TextMergeBase extends TextMergeRules {
@@ -19,6 +20,8 @@ export interface TypedText extends Pick<TextMergeRules, 'isExact'> {
   /** Called after a pause in typing, and when the field loses the focus. */
   onChange: (text: string, mergeBase: TextMergeBase) => void;
   debounceMs?: number | undefined;
+  /** For a field that may be removed while its block stays, such as the cell of a table. */
+  isRemoved?: (() => boolean) | undefined;
 }
 
 /** Reads and writes the text of an element. */
@@ -151,7 +154,8 @@ export function useTypedText<Field extends HTMLElement>(
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
       const typed = typedText(typing.state, textAccess.read(field.current));
-      offerCopyIfRemoved(blockAround(field.current)?.id, typed);
+      if (latest.current.isRemoved?.()) keepLeftoverText('The cell that you were writing in is gone.', typed);
+      else offerCopyIfRemoved(editedBlockId(field.current), typed);
     },
     [typing, field, textAccess],
   );

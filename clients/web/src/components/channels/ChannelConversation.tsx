@@ -2,6 +2,8 @@
 // workspace's bottom panel.
 import { Archive } from 'lucide-react';
 import { type Ref, useCallback, useImperativeHandle, useRef } from 'react';
+import { UnsentText } from '@/components/ui/UnsentText.tsx';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { ChannelMessageList, type ChannelMessageListHandle } from './ChannelMessageList.tsx';
 import { MessageInput } from './MessageInput.tsx';
@@ -20,6 +22,7 @@ export interface ChannelConversationProps {
 export function ChannelConversation({ chat, placeholder, compact, ref }: ChannelConversationProps) {
   const t = useTranslations();
   const { channelId, currentChannel } = chat;
+  const draftKey = useDraftKey('channel-drafts', channelId);
   const input = useRef<{ focus: () => void }>(null);
   const list = useRef<ChannelMessageListHandle>(null);
   const focusInput = useCallback(() => input.current?.focus(), []);
@@ -37,10 +40,13 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
   if (currentChannel?.is_member === false) {
     const isPrivate = currentChannel.visibility === 'private';
     return (
-      <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
-        {/* Only members can add others to a private channel. */}
-        {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
-      </p>
+      <>
+        <p className="grid min-h-0 flex-1 place-items-center px-6 text-center text-muted-foreground">
+          {/* Only members can add others to a private channel. */}
+          {t(`channels.actions.${isPrivate ? 'privateToOthers' : 'joinToParticipate'}`)}
+        </p>
+        <UnsentText draftKey={draftKey} />
+      </>
     );
   }
   return (
@@ -52,10 +58,13 @@ export function ChannelConversation({ chat, placeholder, compact, ref }: Channel
     >
       <ChannelMessageList ref={list} chat={chat} onDone={focusInput} />
       {currentChannel?.is_archived ? (
-        <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
-          <Archive className="size-4 shrink-0" />
-          {t('channels.archivedBanner')}
-        </p>
+        <>
+          <UnsentText draftKey={draftKey} />
+          <p className="flex shrink-0 items-center justify-center gap-2 border-t bg-secondary px-4 py-3 text-muted-foreground">
+            <Archive className="size-4 shrink-0" />
+            {t('channels.archivedBanner')}
+          </p>
+        </>
       ) : (
         <MessageInput
           ref={input}

@@ -1,6 +1,6 @@
 // The rail beside a channel's conversation: agents, members, linked ticket and repository, and the document.
 import { ChevronRight, FolderGit2, Settings, Ticket } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -25,10 +25,13 @@ import { useMembersFailure } from './use-members-failure.ts';
 
 export interface ChannelRightRailProps {
   chat: ChannelChat;
+  /** It covers a part of the conversation, for want of room beside it. */
+  isOverlapping: boolean;
   onOpenSettings: () => void;
+  ref?: Ref<HTMLElement>;
 }
 
-export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps) {
+export function ChannelRightRail({ chat, isOverlapping, onOpenSettings, ref }: ChannelRightRailProps) {
   const t = useTranslations('channels');
   const { channelId, currentChannel: channel } = chat;
   const { pods, isMissing, retry } = useRailPods(channelId);
@@ -38,8 +41,15 @@ export function ChannelRightRail({ chat, onOpenSettings }: ChannelRightRailProps
   const memberCount = channel && (channel.member_count ?? 0);
   const document = channel?.document?.trim();
   return (
-    // In a narrow panel the rail overlaps the conversation.
-    <aside className="@max-[700px]:absolute @max-[700px]:inset-y-0 @max-[700px]:right-0 flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 @max-[700px]:shadow-popover">
+    <aside
+      ref={ref}
+      // A click on its texts keeps the focus here, so that Escape closes it.
+      tabIndex={-1}
+      className={cn(
+        'flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 outline-none',
+        isOverlapping && 'absolute inset-y-0 right-0 shadow-popover',
+      )}
+    >
       <RailSection
         title={t('rightRail.agents')}
         action={

@@ -78,7 +78,6 @@ export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProp
       <Textarea
         autoFocus
         value={text}
-        onFocus={({ currentTarget }) => currentTarget.setSelectionRange(text.length, text.length)}
         onChange={(event) => storeDraft(draftKey, event.target.value)}
         onKeyDown={followKeys}
         aria-label={t('channels.messages.editMessage')}

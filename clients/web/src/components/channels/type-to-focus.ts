@@ -10,7 +10,7 @@ export function focusOnTyping(event: KeyboardEvent<HTMLElement>, focusField: () 
   if (isInside && isText && !event.defaultPrevented && !takesText(target)) focusField();
 }
 
-/** For a click on the channel that is already open. */
+/** For a click on the channel that is already open, and after its rail was closed. */
 export function focusOpenChannel(): void {
   document.querySelector<HTMLElement>('textarea[data-message-field]')?.focus();
 }

@@ -27,7 +27,7 @@ export function ExtensionSection<Item>({
   const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
   // Uninstalling removes the row with the button that had the focus.
-  useKeptFocus(box, add);
+  useKeptFocus(box, () => add.current);
   return (
     <Card
       flush

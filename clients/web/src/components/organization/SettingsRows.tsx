@@ -1,5 +1,5 @@
 // A list in a settings card, with its loading, empty and failed states.
-import { type Key, type ReactNode, useLayoutEffect, useRef } from 'react';
+import { type Key, type ReactNode, useRef } from 'react';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { GradualList } from '@/components/ui/GradualList.tsx';
@@ -34,12 +34,10 @@ export function SettingsRows<Item>({ list, empty, failure, ...rows }: SettingsRo
 export function RowList<Item>({ label, items, keyOf, row }: RowsProps<Item> & { items: readonly Item[] }) {
   const list = useRef<HTMLUListElement>(null);
   const lastUsed = useRef(0);
-  const next = useRef<HTMLElement>(null);
-  useLayoutEffect(() => {
+  useKeptFocus(list, () => {
     const rows = [...(list.current?.children ?? [])] as HTMLElement[];
-    next.current = rows[lastUsed.current] ?? rows.at(-1) ?? null;
+    return rows[lastUsed.current] ?? rows.at(-1);
   });
-  useKeptFocus(list, next);
   return (
     <GradualList
       ref={list}

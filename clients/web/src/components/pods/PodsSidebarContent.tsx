@@ -7,6 +7,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
+import { NotLoaded } from '@/components/ui/NotLoaded.tsx';
 import { PanelTools } from '@/components/ui/PanelTools.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
@@ -95,25 +96,31 @@ function PodList({ sidebar, onCreatePod, t }: PodListProps) {
     );
   }
   return (
-    <LongList
-      className="min-h-0 flex-1 px-2 pb-2"
-      items={sidebar.sortedPods}
-      keyOf={(pod) => pod.pod_key}
-      rowHeight={48}
-      row={(pod) => (
-        <PodListItem
-          pod={pod}
-          isOpen={sidebar.isPodOpen(pod.pod_key)}
-          isActive={sidebar.isPodActive(pod.pod_key)}
-          onClick={() => sidebar.handleOpenTerminal(pod)}
-          onTerminate={() => sidebar.handleTerminateClick(pod.pod_key)}
-          onRename={() => sidebar.setRenamePod(pod)}
-          onShare={() => sidebar.setSharePodKey(pod.pod_key)}
-          onTogglePerpetual={(perpetual) => sidebar.handleTogglePerpetual(pod.pod_key, perpetual)}
-        />
+    <>
+      {/* The pods of open panes are known all the same. */}
+      {sidebar.podsError !== undefined && (
+        <NotLoaded what="pods" onRetry={sidebar.reloadPods} className="shrink-0 px-4 pb-2" />
       )}
-      footer={<LoadMore sidebar={sidebar} t={t} />}
-    />
+      <LongList
+        className="min-h-0 flex-1 px-2 pb-2"
+        items={sidebar.sortedPods}
+        keyOf={(pod) => pod.pod_key}
+        rowHeight={48}
+        row={(pod) => (
+          <PodListItem
+            pod={pod}
+            isOpen={sidebar.isPodOpen(pod.pod_key)}
+            isActive={sidebar.isPodActive(pod.pod_key)}
+            onClick={() => sidebar.handleOpenTerminal(pod)}
+            onTerminate={() => sidebar.handleTerminateClick(pod.pod_key)}
+            onRename={() => sidebar.setRenamePod(pod)}
+            onShare={() => sidebar.setSharePodKey(pod.pod_key)}
+            onTogglePerpetual={(perpetual) => sidebar.handleTogglePerpetual(pod.pod_key, perpetual)}
+          />
+        )}
+        footer={<LoadMore sidebar={sidebar} t={t} />}
+      />
+    </>
   );
 }
 

@@ -41,6 +41,8 @@ export function getStatusIcon(status: string, agentStatus = 'executing'): ReactN
   const rests = status === 'running' && agentStatus !== 'executing';
   const { icon: Icon, color, spins } = rests ? RESTING : look;
   return (
-    <Icon role="img" aria-label={status} className={cn('size-4 shrink-0', color, spins && 'animate-spin')} />
+    <Icon role="img" className={cn('size-4 shrink-0', color, spins && 'animate-spin')}>
+      <title>{status}</title>
+    </Icon>
   );
 }

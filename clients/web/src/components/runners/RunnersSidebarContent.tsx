@@ -33,7 +33,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
   const runners = useRunners();
   const [search, setSearch] = useState('');
   const [status, setStatus] = useState<StatusFilter>('all');
-  const fetched = useRunnerStore((state) => state.fetched);
+  const { fetched, failures } = useRunnerStore();
 
   useEffect(() => {
     if (orgSlug) void useRunnerStore.getState().ensureRunners();
@@ -61,7 +61,7 @@ export default function RunnersSidebarContent({ className, onAddRunner }: Runner
           className="auto-cols-auto"
         />
       </PanelTools>
-      <RunnersOverview runners={runners} isKnown={fetched} />
+      {(fetched || !failures.list) && <RunnersOverview runners={runners} isKnown={fetched} />}
       <RunnerList
         search={search}
         status={status}

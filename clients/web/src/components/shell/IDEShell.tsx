@@ -14,6 +14,7 @@ import { usePathname } from '@/lib/navigation/navigation.ts';
 import { ActivityBar } from './ActivityBar.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
 import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
+import { LeftoverTexts } from './LeftoverTexts.tsx';
 import { PageName } from './PageName.tsx';
 import { SideBar } from './SideBar.tsx';
 import { AddRunnerModal, CreateChannelDialog, ImportRepositoryModal } from './shell-dialogs.tsx';
@@ -86,6 +87,7 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
           <div className="min-h-0 flex-1 overflow-auto has-[>[data-column]]:[scrollbar-gutter:stable]">
             {children}
           </div>
+          <LeftoverTexts />
           <WorkspaceBottomPanel />
         </main>
       </div>

@@ -1,6 +1,7 @@
 // The reminders in the activity bar, one row each.
 import { CircleArrowUp, Info, type LucideIcon, RefreshCw, X } from 'lucide-react';
 import { useShallow } from 'zustand/react/shallow';
+import { AnnouncedText } from '@/components/ui/Announcer.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Tooltip } from '@/components/ui/Tooltip.tsx';
@@ -36,9 +37,9 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
   const { icon: Icon, look } = TONES[tone];
   return (
     <Tooltip content={message} side="right">
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it is a button or a status line, by whether it does something */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it is a button or a note, by whether it does something */}
       <div
-        role={onAction ? 'button' : 'status'}
+        role={onAction ? 'button' : 'note'}
         tabIndex={onAction ? 0 : undefined}
         // The click removes the row, and must not take the focus from a text or a terminal.
         onMouseDown={keepFocus}
@@ -55,7 +56,9 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
         )}
       >
         <Icon className="size-4 shrink-0" />
-        <span className="line-clamp-5 min-w-0 flex-1 hyphens-auto break-words leading-4">{message}</span>
+        <span className="line-clamp-5 min-w-0 flex-1 hyphens-auto break-words leading-4">
+          <AnnouncedText>{message}</AnnouncedText>
+        </span>
         <button
           type="button"
           aria-label={t('reminders.dismiss')}

@@ -1,5 +1,7 @@
 // Chooses the shell for the window's width. It is rendered again only for another page or width, not with every address.
 import { memo, type ReactNode } from 'react';
+import { useLeftoverPrompts } from '@/components/agent/use-leftover-prompts.ts';
+import { useLeftoverTicketTexts } from '@/components/tickets/leftover-ticket-texts.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { asScreen } from '@/lib/drafts/screen-context.tsx';
@@ -31,6 +33,8 @@ export const ResponsiveShell = memo(function ResponsiveShell({
   hideMobileTabBar = false,
 }: ResponsiveShellProps) {
   const { isMobile } = useBreakpoint();
+  useLeftoverPrompts();
+  useLeftoverTicketTexts();
   return (
     <>
       {isMobile ? (

@@ -7,7 +7,9 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { MissingRecord } from '@/components/ui/MissingRecord.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
+import { UnsentText } from '@/components/ui/UnsentText.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
@@ -71,6 +73,7 @@ interface LoadedTicketProps {
 }
 
 function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTicketProps) {
+  const draftKey = useDraftKey('support-replies', Number(ticket?.id));
   const conversation = useRef<HTMLDivElement>(null);
   const list = useRef<ConversationListHandle>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: scrolls to the end for each new message
@@ -97,7 +100,9 @@ function LoadedTicket({ detail: { ticket, messages }, back, onSent }: LoadedTick
       />
       <div ref={conversation} className="overflow-hidden rounded-md border">
         <SupportMessageList ref={list} messages={messages} label={ticket.title} />
-        {ticket.status !== 'closed' && (
+        {ticket.status === 'closed' ? (
+          <UnsentText draftKey={draftKey} />
+        ) : (
           <ReplyBox ticketId={Number(ticket.id)} messages={messages} onSent={onSent} />
         )}
       </div>

@@ -14,6 +14,7 @@ import {
 } from 'lucide-react';
 import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { TONES, type Tone } from '@/theme/tones.ts';
 
 interface Look {
@@ -79,16 +80,29 @@ interface GlyphProps {
   className?: string;
 }
 
-function Glyph({ look: { icon: Icon, tone }, size = 'sm', className }: GlyphProps & { look: Look }) {
-  return <Icon aria-hidden className={cn('shrink-0', SIZES[size], TONES[tone].color, className)} />;
+interface LookGlyphProps extends GlyphProps {
+  look: Look;
+  /** Shown while the pointer is over it. Screen readers read the label beside the glyph. */
+  tooltip?: string;
+}
+
+function Glyph({ look: { icon: Icon, tone }, size = 'sm', className, tooltip }: LookGlyphProps) {
+  return (
+    <Icon aria-hidden className={cn('shrink-0', SIZES[size], TONES[tone].color, className)}>
+      {tooltip && <title>{tooltip}</title>}
+    </Icon>
+  );
 }
 
 export function TicketStatusIcon({ status, ...rest }: GlyphProps & { status: string }) {
   return <Glyph look={lookOf(STATUSES, status) ?? STATUSES.backlog!} {...rest} />;
 }
 
+/** Two priorities have the same glyph, and differ in its colour alone. */
 export function PriorityIcon({ priority, ...rest }: GlyphProps & { priority: string }) {
-  return <Glyph look={lookOf(PRIORITIES, priority) ?? PRIORITIES.none!} {...rest} />;
+  const t = useTranslations('tickets.priority');
+  const look = lookOf(PRIORITIES, priority);
+  return <Glyph look={look ?? PRIORITIES.none!} tooltip={look ? t(priority) : priority} {...rest} />;
 }
 
 export interface DisplayInfo {

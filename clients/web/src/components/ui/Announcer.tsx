@@ -40,6 +40,18 @@ export function Announcer() {
   );
 }
 
+/** While the user types, a text such as "nothing found" may come and go. */
+const SETTLES_MS = 700;
+
+/** A text on the screen that is announced when it has appeared, and stays. */
+export function AnnouncedText({ children }: { children: string }) {
+  useEffect(() => {
+    const timer = setTimeout(() => announce(children), SETTLES_MS);
+    return () => clearTimeout(timer);
+  }, [children]);
+  return children;
+}
+
 /** More at once have been missed while the connection was lost, and aren't announced. */
 const MOST_AT_ONCE = 3;
 

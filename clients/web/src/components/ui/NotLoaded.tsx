@@ -6,11 +6,13 @@ import { cn } from './class-names.ts';
 import { useRetryFocus } from './use-retry-focus.ts';
 
 export interface NotLoadedProps {
+  /** What could not be loaded, by its name in the catalog. Needed where the place doesn't tell. */
+  what?: string;
   onRetry: () => void;
   className?: string;
 }
 
-export function NotLoaded({ onRetry, className }: NotLoadedProps) {
+export function NotLoaded({ what = 'it', onRetry, className }: NotLoadedProps) {
   const t = useTranslations();
   const line = useRef<HTMLParagraphElement>(null);
   const notePress = useRetryFocus(line);
@@ -24,7 +26,7 @@ export function NotLoaded({ onRetry, className }: NotLoadedProps) {
       role="alert"
       className={cn('flex min-h-7 items-center gap-2 text-muted-foreground text-xs', className)}
     >
-      <span className="min-w-0 flex-1">{t('common.notLoaded.it')}</span>
+      <span className="min-w-0 flex-1">{t(`common.notLoaded.${what}`)}</span>
       <Button variant="outline" size="sm" onClick={retry}>
         {t('common.tryAgain')}
       </Button>

@@ -22,9 +22,10 @@ export interface NoticeProps {
   children?: ReactNode;
 }
 
-/** Scrolls a form to the reason why it was refused, when the form is longer than its dialog. */
+/** Scrolls a form to the reason why it was refused, when the form is longer than its dialog. The footer is always in view. */
 function showInForm(box: HTMLElement | null): void {
-  if (box?.closest('form, [role="dialog"]')) box.scrollIntoView?.({ block: 'nearest' });
+  if (box?.closest('form, [role="dialog"]') && !box.closest('.dialog-footer'))
+    box.scrollIntoView?.({ block: 'nearest' });
 }
 
 export function Notice({ tone = 'error', className, actions, onDismiss, children }: NoticeProps) {

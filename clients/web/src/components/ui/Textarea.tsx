@@ -7,10 +7,13 @@ export interface TextareaProps extends ComponentProps<'textarea'> {
   error?: string;
 }
 
+/** Users go on writing behind a text that is there already. */
+const goToEnd = (box: HTMLElement | null) => box?.querySelector('textarea')?.setSelectionRange(-1, -1);
+
 export function Textarea({ error, className, ...rest }: TextareaProps) {
   const errorId = useId();
   return (
-    <div className="w-full">
+    <div ref={goToEnd} className="w-full">
       <textarea
         aria-invalid={error ? true : undefined}
         aria-describedby={error ? errorId : undefined}

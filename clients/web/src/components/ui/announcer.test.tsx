@@ -1,9 +1,12 @@
 // @vitest-environment jsdom
-import { cleanup, render, screen } from '@testing-library/react';
-import { afterEach, expect, it } from 'vitest';
-import { Announcer, useAnnouncedEntries } from './Announcer.tsx';
+import { act, cleanup, render, screen, within } from '@testing-library/react';
+import { afterEach, expect, it, vi } from 'vitest';
+import { AnnouncedText, Announcer, useAnnouncedEntries } from './Announcer.tsx';
 
-afterEach(cleanup);
+afterEach(() => {
+  cleanup();
+  vi.useRealTimers();
+});
 
 function Conversation({ entries }: { entries: readonly string[] | undefined }) {
   useAnnouncedEntries(entries?.length, (known) => entries?.slice(known) ?? []);
@@ -30,4 +33,21 @@ it('announces what is added to an open conversation, and no history', () => {
   rerender(draw(undefined));
   rerender(draw([...missed, 'read anew']));
   expect(said()).toEqual(['new', 'newer ']);
+});
+
+it('announces a text once that comes and goes while the user types', () => {
+  vi.useFakeTimers();
+  const draw = (isShown: boolean) => (
+    <>
+      <Announcer />
+      {isShown && <AnnouncedText>Nothing found</AnnouncedText>}
+    </>
+  );
+  const { rerender } = render(draw(true));
+  for (const isShown of [false, true, false, true]) {
+    act(() => vi.advanceTimersByTime(200));
+    rerender(draw(isShown));
+  }
+  act(() => vi.advanceTimersByTime(2000));
+  expect(within(screen.getByRole('log')).getAllByText('Nothing found')).toHaveLength(1);
 });

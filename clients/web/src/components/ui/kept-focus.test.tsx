@@ -81,7 +81,7 @@ function Rows({ answerMs }: { answerMs: number }) {
   };
   const rows = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  useKeptFocus(rows, add);
+  useKeptFocus(rows, () => add.current);
   return (
     <>
       <div ref={rows}>

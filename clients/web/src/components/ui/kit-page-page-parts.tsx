@@ -1,8 +1,9 @@
-// Samples of page headers and cards.
+// Samples of page headers, cards, and a text that lost its place.
 import { ArrowLeft, Boxes, Plus } from 'lucide-react';
 import { Button } from './Button.tsx';
 import { Card } from './Card.tsx';
 import { IconButton } from './IconButton.tsx';
+import { LeftoverText } from './LeftoverText.tsx';
 import { PageHeader } from './PageHeader.tsx';
 import { rowLook } from './row-look.ts';
 
@@ -59,6 +60,12 @@ export function PagePartSamples() {
           </div>
         </Card>
       </div>
+      <LeftoverText
+        reason="API-4 was deleted while you were writing this"
+        text="Reproduced, on the second attempt."
+        onClose={() => {}}
+        className="w-80"
+      />
     </section>
   );
 }

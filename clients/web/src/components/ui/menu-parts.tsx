@@ -31,10 +31,11 @@ function useMenuPrimitives(): MenuPrimitives {
 
 const boxLook =
   'z-[60] max-h-(--radix-popper-available-height) min-w-44 animate-appear overflow-y-auto rounded-md border bg-popover p-1 text-popover-foreground shadow-popover';
+/** Icons keep a size and a colour of their own. */
 const rowLook =
-  'relative flex h-7 cursor-default select-none items-center gap-2 rounded-sm px-2 text-sm outline-none data-[disabled]:pointer-events-none data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground [&_svg:not([class*=size-])]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground';
+  'relative flex h-7 cursor-default select-none items-center gap-2 rounded-sm px-2 text-sm outline-none data-[disabled]:pointer-events-none data-[disabled]:opacity-50 data-[highlighted]:bg-accent data-[highlighted]:text-accent-foreground [&_svg:not([class*=size-])]:size-4 [&_svg]:shrink-0 [&_svg:not([class*="_text-"])]:text-muted-foreground';
 const destructiveLook =
-  'text-destructive data-[highlighted]:bg-destructive/10 data-[highlighted]:text-destructive [&_svg]:text-destructive';
+  'text-destructive data-[highlighted]:bg-destructive/10 data-[highlighted]:text-destructive [&_svg:not([class*="_text-"])]:text-destructive';
 /** Leaves space for the tick at the start of the row. */
 const tickedLook = 'pl-7';
 

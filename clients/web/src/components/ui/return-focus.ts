@@ -1,6 +1,7 @@
 // Where the focus goes when a dialog opens and closes: a closing dialog returns it to the element that had it before.
 import { type FocusEvent, useRef, useState } from 'react';
 import { TEXT_FIELD } from '@/lib/focus/text-field.ts';
+import { noteReturn } from '@/lib/focus/writing.ts';
 import { ancestorsOf, focusNearRemoved, keepingAncestor } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
@@ -59,6 +60,7 @@ function inPage(element: Element | null): Element | null {
  */
 function focusOnceEnabled(element: HTMLElement, ancestors: readonly HTMLElement[]): void {
   element.focus();
+  noteReturn(element);
   if (!element.matches(':disabled')) return;
   const changes = new MutationObserver(() => {
     if (element.isConnected && element.matches(':disabled')) return;

@@ -8,6 +8,8 @@ export interface DialogFormOptions<Values extends object> extends DialogSaveOpti
   name: string;
   /** Untouched fields follow the record; a function gives initial values that don't change afterwards. */
   initial: Values | (() => Values);
+  /** For a dialog that stays mounted while it is closed, and keeps its draft then. */
+  isOpen?: boolean;
 }
 
 export type DialogForm<Values extends object> = DialogSave & Omit<FormDraft<Values>, 'accept'>;
@@ -15,9 +17,10 @@ export type DialogForm<Values extends object> = DialogSave & Omit<FormDraft<Valu
 export function useDialogForm<Values extends object>({
   name,
   initial,
+  isOpen,
   ...options
 }: DialogFormOptions<Values>): DialogForm<Values> {
-  const { accept, ...draft } = useFormDraft(name, initial);
+  const { accept, ...draft } = useFormDraft(name, initial, isOpen);
   const saving = useDialogSave(options);
   const save = (work: () => Promise<unknown>) =>
     saving.save(async () => {

@@ -1,6 +1,6 @@
 // Keeps the focus nearby when the focused element is removed from the page: a row that the user or a colleague has deleted,
 // a pod that has ended. The browser would drop the focus, and the next Tab would start at the top of the page.
-import { type RefObject, useEffect } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { loseKeysFor } from '@/lib/focus/writing.ts';
 
 /** By container: moves the focus to where it belongs when a focused element was removed from it. */
@@ -27,12 +27,14 @@ export function focusNearRemoved(ancestors: readonly HTMLElement[]): void {
 /** `next` gets the focus when a focused element is removed from `box`: by default the box, which then needs a `tabIndex`. */
 export function useKeptFocus(
   box: RefObject<HTMLElement | null>,
-  next: RefObject<HTMLElement | null> = box,
+  next: () => HTMLElement | null | undefined = () => box.current,
 ): void {
+  const latestNext = useRef(next);
+  latestNext.current = next;
   useEffect(() => {
     const container = box.current;
     if (!container) return;
-    const focusNext = () => next.current?.focus({ preventScroll: true });
+    const focusNext = () => latestNext.current()?.focus({ preventScroll: true });
     fallbacks.set(container, focusNext);
     let focused: Element | null = null;
     const onFocusIn = ({ target }: FocusEvent) => {
@@ -64,5 +66,5 @@ export function useKeptFocus(
       container.removeEventListener('focusout', onFocusOut);
       removals.disconnect();
     };
-  }, [box, next]);
+  }, [box]);
 }

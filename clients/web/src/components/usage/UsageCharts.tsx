@@ -36,7 +36,14 @@ const tooltip = tooltipLook(formatTokenCount);
 function AreasOverTime({ points, t }: { points: readonly TokenPointRecord[]; t: Translator }) {
   const data = points.map((point) => ({ ...point, label: formatDate(point.period) }));
   return (
-    <AreaChart responsive className="size-full" data={data} accessibilityLayer={false}>
+    // The margin has room for half of the last date.
+    <AreaChart
+      responsive
+      className="size-full"
+      data={data}
+      margin={{ top: 5, right: 40, bottom: 5, left: 5 }}
+      accessibilityLayer={false}
+    >
       <CartesianGrid {...gridLook} />
       <XAxis dataKey="label" {...axisLook} minTickGap={16} />
       <YAxis {...axisLook} width={64} tickFormatter={formatTokenCount} />

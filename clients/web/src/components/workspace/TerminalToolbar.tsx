@@ -109,7 +109,6 @@ export function TerminalToolbar({ className }: { className?: string }) {
       <button
         type="button"
         aria-label={t('terminalToolbar.open')}
-        onMouseDown={keepFocus}
         onClick={() => setOpen(true)}
         className={cn(
           'focus-ring absolute right-3 bottom-3 z-20 flex size-11 items-center justify-center rounded-full border bg-popover shadow-popover',

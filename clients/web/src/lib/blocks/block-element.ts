@@ -2,6 +2,8 @@
 
 const BLOCK = 'data-block';
 const FIXED_RIGHTS = 'data-fixed-rights';
+/** Rows of a table view have an attribute of their own for the id of their block. */
+export const VIEW_ROW = 'data-view-row';
 
 /** An id alone makes a block a target for jumps, without selection or comments. Views use this. */
 export const elementIdOf = (blockId: string) => `block-${blockId}`;
@@ -34,4 +36,10 @@ export function blockAround(target: EventTarget | null): { id: string; canHide: 
   const element = target instanceof Element ? target.closest(`[${BLOCK}]`) : null;
   const id = element?.getAttribute(BLOCK);
   return id ? { id, canHide: !element?.hasAttribute(FIXED_RIGHTS) } : undefined;
+}
+
+/** The id of the block whose text the user edits in this element: the row of a table view, or the innermost block. */
+export function editedBlockId(target: EventTarget | null): string | undefined {
+  const row = target instanceof Element ? target.closest(`[${VIEW_ROW}]`) : null;
+  return row?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
 }

@@ -1,6 +1,6 @@
 // Sends block operations in batches. Batches that can't be sent wait on the disk until the service is available.
 
-import type { PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
+import type { BlockChange, PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
@@ -73,13 +73,19 @@ export function generateIdempotencyKey(): string {
   return `web-${Date.now()}-${Math.random().toString(36).slice(2, 10)}`;
 }
 
-/** All texts that the user has written in these batches; for each block the latest. */
+/** All texts that the user has written in these batches; for each field of a block the latest. */
 function textsOf(batches: readonly PendingOpBatch[]): string {
-  const texts = new Map<unknown, string>();
+  const latest = new Map<string, unknown>();
   for (const { payload } of batches.flatMap(({ ops }) => ops)) {
-    if (typeof payload.text === 'string') texts.set(payload.id, payload.text);
+    const { id, text, data_patch, former } = payload as Partial<BlockChange>;
+    if (text !== undefined) latest.set(`${id}`, text);
+    // Only what users write in has a former value.
+    for (const field of Object.keys(former?.data ?? {})) latest.set(`${id}/${field}`, data_patch?.[field]);
   }
-  return [...texts.values()].filter((text) => text.trim() !== '').join('\n\n');
+  const texts = new Set([...latest.values()].filter((text) => typeof text === 'string'));
+  // A block's text often repeats one of its fields.
+  const isRepeated = (text: string) => [...texts].some((other) => other !== text && other.includes(text));
+  return [...texts].filter((text) => text.trim() !== '' && !isRepeated(text)).join('\n\n');
 }
 
 function reportDropped(batches: readonly PendingOpBatch[], reason: unknown): void {

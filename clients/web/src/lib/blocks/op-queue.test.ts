@@ -11,8 +11,8 @@ import { TestClient } from '@corvantile/local-service/testing/test-client.ts';
 import { BlockstoreService } from '@corvantile/schema/blockstore';
 import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { removeRefOp, updateRefOp } from '@corvantile/state/blocks/pending-ops.ts';
-import { toast } from 'sonner';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { readLeftoverTexts } from '@/lib/drafts/leftover-texts.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
@@ -100,7 +100,6 @@ afterAll(async () => {
   await connected.close();
 });
 beforeEach(async () => {
-  vi.spyOn(toast, 'error');
   disk = new MemoryStorage();
   await start();
   await openPage();
@@ -109,6 +108,7 @@ beforeEach(async () => {
 afterEach(() => {
   kill();
   failures().clear();
+  window.localStorage.clear();
   vi.restoreAllMocks();
 });
 
@@ -258,7 +258,7 @@ it('reverts an edit that the service refuses, and tells the user', async () => {
   await expect(blocks.updateBlockData(id, { text: 'b' }, { text: 'b' })).rejects.toThrow('Not yours');
   expect(readBlock(id)?.text).toBe('a');
   expect([pendingOpsCount(), disk.batches.size]).toEqual([0, 0]);
-  expect(toast.error).toHaveBeenCalledExactlyOnceWith('Not yours', expect.anything());
+  expect(readLeftoverTexts()).toMatchObject([{ reason: 'Not yours', text: 'b' }]);
 });
 
 it('reports refused edits once, and sends the others', async () => {
@@ -272,8 +272,8 @@ it('reports refused edits once, and sends the others', async () => {
   await flushPendingOps();
   expect(await pageAtService()).toEqual([{ text: 'z' }]);
   expect(shownTexts()).toEqual(['z']);
-  expect(vi.mocked(toast.error).mock.calls.map(([text]) => text)).toEqual([
-    expect.stringMatching(/^2 pending edits could not be saved/),
+  expect(readLeftoverTexts()).toMatchObject([
+    { reason: expect.stringMatching(/^2 pending edits could not be saved/), text: 'xy' },
   ]);
 });
 

@@ -1,7 +1,7 @@
 // Stores batches of block operations on the disk until the service has accepted them. All windows share this storage.
 
 import type { PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
-import { databaseOpener, settledRequest } from '@/lib/window/indexed-db.ts';
+import { databaseOpener, settledRequest, settledTransaction } from '@/lib/window/indexed-db.ts';
 
 /** Messages between windows about the stored batches. */
 export type QueueMessage =
@@ -52,10 +52,7 @@ export function openQueueStorage(): QueueStorage {
 
   const writeTogether = async (changes: readonly Change[]) => {
     const transaction = (await database()).transaction(BATCHES, 'readwrite', { durability: 'strict' });
-    const onDisk = new Promise<void>((resolve, reject) => {
-      transaction.oncomplete = () => resolve();
-      transaction.onabort = () => reject(transaction.error);
-    });
+    const onDisk = settledTransaction(transaction);
     const batches = transaction.objectStore(BATCHES);
     for (const { batch, key } of changes) {
       const databaseKey = databaseKeys.get(key);

@@ -26,24 +26,19 @@ function readTexts(key: string): readonly UnsavedText[] {
   return Array.isArray(stored?.texts) ? stored.texts.filter(isUnsavedText) : [];
 }
 
-/** Returns false if the texts could not be stored. */
-function changeTexts(
-  key: string,
-  change: (texts: readonly UnsavedText[]) => readonly UnsavedText[],
-): boolean {
+function changeTexts(key: string, change: (texts: readonly UnsavedText[]) => readonly UnsavedText[]): void {
   const texts = readTexts(key);
   const next = change(texts);
-  if (next === texts) return true;
-  return storeDraft(key, next.length > 0 ? { texts: next } : undefined);
+  if (next !== texts) storeDraft(key, next.length > 0 ? { texts: next } : undefined);
 }
 
 export function hasUnsavedText(key: string, id: string): boolean {
   return readTexts(key).some((text) => text.id === id);
 }
 
-/** Replaces the entry with the same id. Returns whether other windows can read it. */
-export function storeUnsavedText(key: string, unsaved: UnsavedText): boolean {
-  return changeTexts(key, (texts) => [...texts.filter(({ id }) => id !== unsaved.id), unsaved]);
+/** Replaces the entry with the same id. */
+export function storeUnsavedText(key: string, unsaved: UnsavedText): void {
+  changeTexts(key, (texts) => [...texts.filter(({ id }) => id !== unsaved.id), unsaved]);
 }
 
 export function removeUnsavedText(key: string, id: string): void {

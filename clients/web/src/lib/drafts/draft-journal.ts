@@ -1,7 +1,9 @@
-// A journal of the local storage in IndexedDB, for drafts and for the layout of windows. The local storage reaches the disk only
-// seconds after a change, and after many changes up to a minute later: a crash or `kill -9` would lose them. Each change is
-// therefore written to the journal at once, and the next start restores from there what the local storage has lost.
-import { databaseOpener, settledRequest } from '@/lib/window/indexed-db.ts';
+// The local storage for drafts and for the layout of windows, with a journal in IndexedDB. The local storage reaches the disk
+// only seconds after a change, and after many changes up to a minute later: a crash or `kill -9` would lose them. Each change is
+// therefore written to the journal at once, and the next start restores from there what the local storage has lost. The local
+// storage also has room for only some 5 million characters. What doesn't fit is in the journal alone.
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
+import { databaseOpener, settledRequest, settledTransaction } from '@/lib/window/indexed-db.ts';
 
 /** Counts the changes of all windows. It is in the local storage and reaches the disk together with the rest. */
 const REVISION = 'corvantile.drafts-revision';
@@ -20,6 +22,62 @@ interface Change {
   revision: number;
   /** A timestamp. Older versions stored none. */
   changedAt?: number;
+  /** The local storage had no room for it. */
+  isOverflow?: boolean;
+}
+
+/** The entries that the local storage has no room for, by key. All windows have them in memory. */
+const overflow = new Map<string, string>();
+/**
+ * Tells the other windows about them. Without a text, the entry is in the local storage again, or removed. The build renders the
+ * sign-in page, and would never end with an open channel.
+ */
+const overflowChannel = globalThis.indexedDB && new BroadcastChannel('corvantile-drafts');
+const listeners = new Set<(key: string | null) => void>();
+
+/** Calls the listener after another window has changed an entry, or all of them (null). */
+export function followEntries(listener: (key: string | null) => void): void {
+  listeners.add(listener);
+}
+
+function receive(key: string | null, json?: string): void {
+  if (key === null) overflow.clear();
+  else if (json === undefined) overflow.delete(key);
+  else overflow.set(key, json);
+  for (const listener of listeners) listener(key);
+}
+overflowChannel?.addEventListener('message', ({ data }) => receive(data.key, data.json));
+globalThis.window?.addEventListener('storage', ({ key }) => receive(key));
+
+function setItem(key: string, json: string): boolean {
+  try {
+    window.localStorage.setItem(key, json);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+function setEntry(key: string, json: string | null): void {
+  overflow.delete(key);
+  if (json === null) window.localStorage.removeItem(key);
+  else if (!setItem(key, json)) overflow.set(key, json);
+}
+
+export const readEntry = (key: string): string | null =>
+  overflow.get(key) ?? window.localStorage.getItem(key);
+
+export const entryKeys = (): string[] => [
+  ...new Set([...Object.keys(window.localStorage), ...overflow.keys()]),
+];
+
+/** Null removes the entry. */
+export function writeEntry(key: string, json: string | null): void {
+  if (json === readEntry(key)) return;
+  const wasOverflow = overflow.has(key);
+  setEntry(key, json);
+  if (wasOverflow || overflow.has(key)) overflowChannel?.postMessage({ key, json: overflow.get(key) });
+  journalChange(key, json);
 }
 
 /** Changes that are not written yet, by key. */
@@ -34,23 +92,28 @@ let lastRevision = 0;
 
 /** Greater than the revision of every earlier change, whichever window made it. */
 export function nextRevision(): number {
-  try {
-    lastRevision = Math.max(lastRevision, readRevision()) + 1;
-    window.localStorage.setItem(REVISION, String(lastRevision));
-  } catch {
-    // The storage is full. Storing the value itself fails as well, and is logged there.
-  }
+  lastRevision = Math.max(lastRevision, readRevision()) + 1;
+  setItem(REVISION, String(lastRevision));
   return lastRevision;
 }
 
 async function writePending(): Promise<void> {
   const changes = [...pending.values()];
   pending.clear();
-  // "relaxed" hands the data to the operating system, which is enough to survive a crash of the application, and doesn't
-  // wait for the disk at each word.
-  const transaction = (await openJournal()).transaction(STORE, 'readwrite', { durability: 'relaxed' });
-  for (const change of changes) transaction.objectStore(STORE).put(change);
-  transaction.commit();
+  try {
+    // "relaxed" hands the data to the operating system, which is enough to survive a crash of the application, and doesn't
+    // wait for the disk at each word.
+    const transaction = (await openJournal()).transaction(STORE, 'readwrite', { durability: 'relaxed' });
+    const written = settledTransaction(transaction);
+    for (const change of changes) transaction.objectStore(STORE).put(change);
+    transaction.commit();
+    await written;
+  } catch (error) {
+    warn(error);
+    if (!changes.some(({ isOverflow }) => isOverflow)) return;
+    const { toast } = await import('sonner');
+    toast.error(storeText('errors.notOnDisk'), { id: 'draft-not-on-disk' });
+  }
 }
 
 const warn = (error: unknown) =>
@@ -58,19 +121,18 @@ const warn = (error: unknown) =>
 
 // The timer of a closing window never fires.
 globalThis.window?.addEventListener('pagehide', () => {
-  if (pending.size > 0) writePending().catch(warn);
+  if (pending.size > 0) void writePending();
 });
 
-/** To be called right after each change of the local storage. */
-export function journalChange(key: string, json: string | null): void {
+function journalChange(key: string, json: string | null): void {
   if (!globalThis.indexedDB) return;
   if (early) {
     early.set(key, json);
     return;
   }
   const revision = nextRevision();
-  if (pending.size === 0) setTimeout(() => writePending().catch(warn), DEBOUNCE_MS);
-  pending.set(key, { place: key, json, revision, changedAt: Date.now() });
+  if (pending.size === 0) setTimeout(() => void writePending(), DEBOUNCE_MS);
+  pending.set(key, { place: key, json, revision, changedAt: Date.now(), isOverflow: overflow.has(key) });
 }
 
 /** Restores what the local storage has lost, and resolves with the restored keys. Never rejects. */
@@ -82,18 +144,17 @@ async function restoreLostChanges(): Promise<ReadonlySet<string>> {
     const changes: Change[] = await settledRequest(store.getAll());
     const revision = readRevision();
     for (const change of changes) {
-      if (change.revision <= revision) {
+      if (change.revision <= revision && !change.isOverflow) {
         // The local storage has the change, but perhaps only in memory, if another window has just made it.
         if (Date.now() - (change.changedAt ?? 0) > ON_DISK_MS) store.delete(change.place);
       } else if (!early?.has(change.place)) {
-        if (change.json === null) window.localStorage.removeItem(change.place);
-        else window.localStorage.setItem(change.place, change.json);
-        store.put({ ...change, changedAt: Date.now() });
+        setEntry(change.place, change.json);
+        store.put({ ...change, changedAt: Date.now(), isOverflow: overflow.has(change.place) });
         restored.add(change.place);
       }
     }
     const newest = Math.max(revision, ...changes.map((change) => change.revision));
-    if (newest > revision) window.localStorage.setItem(REVISION, String(newest));
+    if (newest > revision) setItem(REVISION, String(newest));
   } catch (error) {
     warn(error);
   }

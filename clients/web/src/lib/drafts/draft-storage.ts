@@ -3,12 +3,14 @@
 //
 // How the files of this folder work together:
 // - `draft-storage.ts` keeps every draft in the local storage, which all windows share. No window has a copy of its own.
-// - `draft-journal.ts` writes each change to IndexedDB as well, for the next start after a crash.
+// - `draft-journal.ts` writes each change to IndexedDB as well, for the next start after a crash, and when the local storage is
+//   full.
 // - `message-drafts.ts` has the drafts of messages, prompts and comments, and keeps what was sent until the service has
 //   confirmed it. The rules for that are in `draft-record.ts`.
 // - `use-autosave.ts` saves texts by itself while the user types, such as descriptions. It debounces with
 //   `debounced-save.ts`, merges with what others write by `text-versions.ts`, and stores what could not be saved through
 //   `autosave-storage.ts`.
+// - `leftover-texts.ts` has texts whose place disappeared, for the user to copy.
 // - `form-draft.ts` keeps half-filled forms of dialogs, in memory only.
 // - `pending-files.ts` keeps files that were chosen and not uploaded yet.
 
@@ -16,7 +18,7 @@ import { parseJson } from '@corvantile/state/messages/json-text.ts';
 import { useCallback, useSyncExternalStore } from 'react';
 import { currentOrgSlug, currentPerson, useAuthStore } from '@/lib/session/auth-store.ts';
 import { KeyedListeners } from '@/lib/window/keyed-listeners.ts';
-import { journalChange, restoredKeys } from './draft-journal.ts';
+import { entryKeys, followEntries, readEntry, restoredKeys, writeEntry } from './draft-journal.ts';
 import { migrateDrafts } from './migrate-drafts.ts';
 
 /** Part of the stored keys: a renamed kind would lose the drafts that users have. */
@@ -32,6 +34,7 @@ export type DraftKind =
   | 'support-files'
   | 'support-tickets'
   | 'inline-edits'
+  | 'leftover-texts'
   | 'open-forms';
 
 try {
@@ -42,10 +45,7 @@ try {
 
 /** The drafts as they were last parsed, so that the same JSON gives the same object. */
 const parsed = new Map<string, { json: string; value: unknown }>();
-/**
- * Drafts of this window alone: they are not worth storing yet, or the storage is full. A draft that another window stores
- * under the same key replaces them.
- */
+/** Drafts of this window alone, not worth storing yet. A draft that another window stores under the same key replaces them. */
 const unstored = new Map<string, unknown>();
 const listeners = new KeyedListeners();
 
@@ -76,40 +76,18 @@ export function useStoredText(key: string): string | undefined {
   return typeof stored === 'string' ? stored : undefined;
 }
 
-/**
- * Stores a draft, or removes it when it is undefined. One that is not worth storing stays in this window's memory. Returns
- * whether other windows can read it.
- */
-export function storeDraft<Draft>(key: string, draft: Draft | undefined, isWorthStoring = true): boolean {
-  let isStored = isWorthStoring;
+/** Stores a draft, or removes it when it is undefined. One that is not worth storing stays in this window's memory. */
+export function storeDraft<Draft>(key: string, draft: Draft | undefined, isWorthStoring = true): void {
   unstored.delete(key);
-  try {
-    const json = draft === undefined || !isWorthStoring ? null : JSON.stringify(draft);
-    const isChanged = json !== window.localStorage.getItem(key);
-    if (json === null) {
-      window.localStorage.removeItem(key);
-    } else {
-      window.localStorage.setItem(key, json);
-      parsed.set(key, { json, value: draft });
-    }
-    if (isChanged) journalChange(key, json);
-  } catch (error) {
-    console.warn('A draft could not be stored and is lost when this window closes:', error);
-    isStored = false;
-  }
-  if (draft !== undefined && !isStored) unstored.set(key, draft);
+  const json = draft === undefined || !isWorthStoring ? null : JSON.stringify(draft);
+  writeEntry(key, json);
+  if (json !== null) parsed.set(key, { json, value: draft });
+  else if (draft !== undefined) unstored.set(key, draft);
   notify(key);
-  return isStored;
 }
 
 function parseStored(key: string): unknown {
-  let json: string | null;
-  try {
-    json = window.localStorage.getItem(key);
-  } catch (error) {
-    console.warn('A stored draft is unreadable:', error);
-    return undefined;
-  }
+  const json = readEntry(key);
   if (json === null) {
     parsed.delete(key);
     return undefined;
@@ -123,7 +101,7 @@ function parseStored(key: string): unknown {
 
 /** The keys of all stored drafts of a kind, including those of other users. */
 export function storedDraftKeys(kind: DraftKind): string[] {
-  return Object.keys(window.localStorage).filter((key) => key.startsWith(`corvantile.${kind}:`));
+  return entryKeys().filter((key) => key.startsWith(`corvantile.${kind}:`));
 }
 
 export function subscribeToDraft(key: string, listener: () => void): () => void {
@@ -137,8 +115,7 @@ function notify(key: string): void {
 /** Settles when the drafts that a crash had lost are restored. */
 export const draftsRestored: Promise<void> = restoredKeys.then((keys) => keys.forEach(notify));
 
-// Another window has changed a draft, or the whole storage was cleared.
-window.addEventListener('storage', ({ key: changed }) => {
+followEntries((changed) => {
   for (const key of changed === null ? listeners.keys() : [changed]) {
     unstored.delete(key);
     notify(key);

@@ -124,3 +124,25 @@ it('is kept when the user leaves the page with the dialog open, and discarded wh
   again.rerender(<Page />);
   expect(prompt().value).toBe('');
 });
+
+it('is discarded with the page when the user has closed a dialog that stays mounted', () => {
+  const begin = { token: '' };
+  const Dialog = asScreen(({ open }: { open: boolean }) => {
+    const { values, change } = useFormDraft('credential', begin, open);
+    return <input value={values.token} onChange={({ target }) => change({ token: target.value })} />;
+  });
+  const tokenAfterLeaving = (open: boolean) => {
+    const page = render(<Dialog open />);
+    const field = () => screen.getByRole<HTMLInputElement>('textbox');
+    fireEvent.change(field(), { target: { value: 'secret' } });
+    page.rerender(<Dialog open={open} />);
+    expect(field().value).toBe('secret');
+    page.unmount();
+    const again = render(<Dialog open />);
+    const { value } = field();
+    again.unmount();
+    return value;
+  };
+  expect(tokenAfterLeaving(false)).toBe('');
+  expect(tokenAfterLeaving(true)).toBe('secret');
+});

@@ -28,11 +28,13 @@ export interface FormDraft<Values extends object> {
 
 /**
  * `name` identifies the dialog and the record. Fields that the user has not changed follow `initial`, unless it is a function:
- * that is called once, when the dialog opens.
+ * that is called once, when the dialog opens. `isOpen` is for dialogs that stay mounted while they are closed: their draft
+ * lasts until the user leaves the screen.
  */
 export function useFormDraft<Values extends object>(
   name: string,
   initial: Values | (() => Values),
+  isOpen = true,
 ): FormDraft<Values> {
   const key = useDraftKey('open-forms', name);
   const screen = useContext(ScreenContext);
@@ -42,8 +44,8 @@ export function useFormDraft<Values extends object>(
   const values = { ...record, ...typed };
 
   // If the dialog stays open while the organisation changes, it belongs to the new organisation from then on.
-  const latest = useRef({ key, record, typed });
-  latest.current = { key, record, typed };
+  const latest = useRef({ key, record, typed, isOpen });
+  latest.current = { key, record, typed, isOpen };
   const left = useRef<object>(undefined);
   const accepted = useRef<object>(undefined);
   useEffect(() => {
@@ -51,9 +53,10 @@ export function useFormDraft<Values extends object>(
     return () => {
       const last = latest.current;
       const isClosed =
-        !screen.isLeft &&
-        useAuthStore.getState().isAuthenticated() &&
-        draftKeyOf('open-forms', name) === last.key;
+        !last.isOpen ||
+        (!screen.isLeft &&
+          useAuthStore.getState().isAuthenticated() &&
+          draftKeyOf('open-forms', name) === last.key);
       if (isClosed || last.typed === accepted.current) return;
       left.current = changedFields(last.record, { ...last.record, ...last.typed });
       interrupted.set(last.key, left.current);

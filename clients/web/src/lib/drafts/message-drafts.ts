@@ -46,7 +46,8 @@ function update(key: string, change: (draft: DraftRecord) => DraftRecord): Draft
   const draft = readDraft(key);
   const changed = change(draft);
   if (changed === draft) return draft;
-  const next = { ...changed, revision: nextRevision() };
+  // The counter can't grow while the local storage is full.
+  const next = { ...changed, revision: Math.max(nextRevision(), draft.revision + 1) };
   storeDraft(key, isEmpty(next) ? undefined : next, isWorthStoring(next));
   return next;
 }

@@ -55,7 +55,6 @@ export class AutosavedText {
   readonly #key: string;
   readonly #options: AutosaveOptions;
   readonly #id: string = crypto.randomUUID();
-  #isStored = false;
   #retry: ReturnType<typeof setTimeout> | undefined;
 
   constructor(key: string, stored: string, options: AutosaveOptions) {
@@ -73,7 +72,7 @@ export class AutosavedText {
 
   /** When saving has failed and no screen shows the text here any more, another window may take it over. */
   get #isTakenOver(): boolean {
-    return this.saver.failure !== undefined && this.#isStored && !hasUnsavedText(this.draftKey, this.#id);
+    return this.saver.failure !== undefined && !hasUnsavedText(this.draftKey, this.#id);
   }
 
   /** To be called at each render, with the text of the service. Returns the text to show. */
@@ -109,13 +108,7 @@ export class AutosavedText {
     const isAbandoned = isClosing || (!this.listener && failure !== undefined);
     const window = isAbandoned ? undefined : WINDOW_ID;
     if (text === undefined) removeUnsavedText(this.draftKey, this.#id);
-    else
-      this.#isStored = storeUnsavedText(this.draftKey, {
-        ...this.versions.editBase,
-        id: this.#id,
-        text,
-        window,
-      });
+    else storeUnsavedText(this.draftKey, { ...this.versions.editBase, id: this.#id, text, window });
   }
 
   /** Continues with the texts that other windows could not save. */

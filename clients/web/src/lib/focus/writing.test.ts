@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent } from '@testing-library/dom';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { followWriting, isWriting, loseKeysFor } from './writing.ts';
+import { followWriting, isWriting, loseKeysFor, noteReturn } from './writing.ts';
 
 let now = 0;
 
@@ -11,18 +11,18 @@ beforeEach(() => {
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   document.body.innerHTML =
     '<button id="send">Send</button><a id="link" href="#x">x</a><textarea id="note"></textarea><input id="name">' +
-    '<div data-block-page><p id="one" tabindex="0"></p><p id="two" tabindex="0"></p></div>';
+    '<div role="menu"><div id="item" tabindex="0"></div></div><div data-block-page><p id="one" tabindex="0"></p><p id="two" tabindex="0"></p></div>';
   for (const line of document.querySelectorAll('p')) Object.assign(line, { isContentEditable: true });
 });
 
 const at = (id: string) => document.getElementById(id)!;
 
 /** Types keys, one every 100 ms, wherever the focus is; returns those that reach it. */
-function type(keys: readonly string[] | string, { repeat = false } = {}): string {
+function type(keys: readonly string[] | string, init: KeyboardEventInit = {}): string {
   let arrived = '';
   for (const key of keys) {
     now += 100;
-    const event = new KeyboardEvent('keydown', { key, repeat, bubbles: true, cancelable: true });
+    const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true, ...init });
     Object.defineProperty(event, 'timeStamp', { value: now });
     if ((document.activeElement ?? document.body).dispatchEvent(event)) arrived += key;
   }
@@ -34,15 +34,32 @@ function focus(id: string): void {
   if (document.activeElement !== at(id)) throw new Error(`"${id}" can't have the focus`);
 }
 
-it('lets a text press no button or link, but Tab and then Space does', () => {
+it('lets a text do nothing outside text fields, but Tab and then Space does', () => {
   focus('send');
-  expect(type('fix bugs')).toBe('fixbugs');
-  expect(type(['Enter'])).toBe('');
+  // The first letter may be a shortcut.
+  expect(type([...'fix bugs', 'Enter'])).toBe('f');
+  now += 1000;
   focus('link');
   expect(type(['a', 'Enter'])).toBe('a');
   expect(type(['Tab', ' '])).toBe('Tab ');
   type('a');
   now += 1000;
+  expect(type(' ')).toBe(' ');
+});
+
+it('goes by letters through a menu', () => {
+  focus('item');
+  expect(type(['d', 'e', 'Enter'])).toBe('deEnter');
+});
+
+it('opens no dialog again that was closed with the mouse', () => {
+  fireEvent.pointerDown(at('link'));
+  focus('send');
+  noteReturn(at('send'));
+  expect(type(' and so on')).toBe('');
+  now += 1000;
+  expect(type(' ')).toBe(' ');
+  noteReturn(at('send'));
   expect(type(' ')).toBe(' ');
 });
 
@@ -81,6 +98,9 @@ it('lets a held key act only where it was pressed, unless it moves the focus', (
   type(['ArrowDown']);
   focus('link');
   expect(type(['ArrowDown'], { repeat: true })).toBe('ArrowDown');
+  focus('note');
+  type(['Backspace'], { isComposing: true });
+  expect(type(['Backspace'], { repeat: true })).toBe('Backspace');
 });
 
 it('drops what is typed when a request disappears that the user has not answered', () => {

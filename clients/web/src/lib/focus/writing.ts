@@ -12,7 +12,8 @@ const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]'
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
 /** While one of these is held, the focus may move on from row to row. */
 const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
-const PRESSES = 'button, a[href], summary, [role="button"], input';
+/** Here letters choose an entry, and Enter takes it. */
+const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]';
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
@@ -28,8 +29,12 @@ let writtenIn: Element | undefined;
 /** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
 let text: { place: unknown; at: number; early: string } | undefined;
 /** Where the key that is held was pressed. */
-let held: { key: string; place: unknown } | undefined;
-/** What the user has activated last. */
+let held: { code: string; place: unknown } | undefined;
+/** Whether the user's last action was a press of the mouse. */
+let usesMouse = false;
+/** The button that has the focus again after its dialog was closed with the mouse. */
+let returnedTo: Element | undefined;
+/** What the user has activated, if that was their last action. */
 let activated: Node | undefined;
 
 /** The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. */
@@ -73,15 +78,46 @@ export function takeEarlyText(field: Element): string {
   return text.early;
 }
 
+/**
+ * Call it when a closing dialog has returned the focus. Users who closed it with the mouse write on next: a space must not open
+ * the dialog again.
+ */
+export function noteReturn(element: Element): void {
+  if (usesMouse && element.matches('button')) returnedTo = element;
+}
+
 /** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
 export function fieldThatKeepsKeys(element: EventTarget | null = document.activeElement) {
   return element instanceof HTMLElement && element.matches(KEEPS_KEYS) ? element : undefined;
 }
 
-/** Alt and Control together are AltGr on some keyboards, and Option writes characters on a Mac. */
+const EDITS = new Set(['Enter', 'Backspace', 'Dead', 'Process']);
+
+/**
+ * An input method takes the keys "Process". Alt and Control together are AltGr on some keyboards, and Option writes characters
+ * on a Mac.
+ */
 function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (key === 'Enter' || key === 'Backspace' || key === 'Dead') return !ctrlKey && !metaKey && !altKey;
+  if (EDITS.has(key)) return !ctrlKey && !metaKey && !altKey;
   return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+}
+
+const isLetter = (event: KeyboardEvent) =>
+  writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
+
+function withKey(typed: string, key: string): string {
+  if (key === 'Backspace') return typed.slice(0, -1);
+  if (key === 'Enter') return `${typed}\r`;
+  return key.length === 1 ? typed + key : typed;
+}
+
+/** Whether a key that is held still acts where it was pressed. */
+function isInPlace(event: KeyboardEvent): boolean {
+  const { key, code, repeat, target } = event;
+  // Outside text fields, the shortcut of a held letter goes on wherever the focus is.
+  const place = textPlaceOf(target as Element) ?? (isLetter(event) ? undefined : target);
+  if (!repeat) held = { code, place };
+  return (held?.code === code && held.place === place) || MOVES.test(key);
 }
 
 /** Whether the key acts where the user means it. */
@@ -89,39 +125,42 @@ function isMeant(event: KeyboardEvent): boolean {
   const { key, target, timeStamp } = event;
   const element = target instanceof Element ? target : undefined;
   const place = textPlaceOf(element);
-  const pressedIn = place ?? element;
-  if (!event.repeat) held = { key, place: pressedIn };
-  else if (held?.key === key && held.place !== pressedIn && !MOVES.test(key)) return false;
-
+  const begins = isLetter(event);
+  const isUnasked = !place && element !== undefined && element === returnedTo;
+  usesMouse = false;
+  returnedTo = undefined;
   if (!writes(event)) {
     text = undefined;
     if (key === 'Tab') noteChosenField();
     return true;
   }
-  const isLetter = key !== 'Enter' && key !== ' ' && key !== 'Backspace';
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
-  if (isLetter) text ??= { place, at: timeStamp, early: '' };
+  const isFirst = text === undefined;
+  if (begins || isUnasked) text ??= { place, at: timeStamp, early: '' };
   if (text) {
     text.at = timeStamp;
     if (text.place !== place) return false;
     if (!place) {
-      if (key === 'Backspace') text.early = text.early.slice(0, -1);
-      else text.early += key === 'Enter' ? '\r' : key;
-      // Outside text fields letters may be shortcuts, but a text presses nothing.
-      if (!isLetter && element?.closest(PRESSES)) return false;
+      text.early = withKey(text.early, key);
+      // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
+      if (!(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
     }
   }
+  activated = undefined;
   if (place) writtenIn = element;
   if (key === 'Enter') {
-    if (place) text = undefined;
+    text = undefined;
     activated = element;
   }
-  if (isLetter) setTimeout(forgetShortcut, 0, event, text);
+  if (begins) setTimeout(forgetShortcut, 0, event, text);
   return true;
 }
 
 function followKey(event: KeyboardEvent): void {
-  if (event.isComposing || MODIFIERS.has(event.key) || isMeant(event)) return;
+  if (MODIFIERS.has(event.key)) return;
+  // Also within a composition, which ends while Backspace is held.
+  const isHere = isInPlace(event);
+  if (event.isComposing || (isHere && isMeant(event))) return;
   event.preventDefault();
   event.stopImmediatePropagation();
 }
@@ -148,6 +187,8 @@ function noteChosenField(): void {
 
 function followPress(): void {
   text = undefined;
+  usesMouse = true;
+  returnedTo = undefined;
   noteChosenField();
 }
 
@@ -169,7 +210,7 @@ export function followWriting(): void {
   window.addEventListener(
     'click',
     ({ target }) => {
-      activated = target instanceof Node ? target : undefined;
+      activated = target instanceof Element && !isTextField(target) ? target : undefined;
     },
     { capture: true },
   );

@@ -1,19 +1,11 @@
 // The storage for a window's layout: permanent for the primary window, for others only while they are open.
 import type { StateStorage } from 'zustand/middleware';
-import { journalChange, restoredKeys } from '@/lib/drafts/draft-journal.ts';
+import { readEntry, restoredKeys, writeEntry } from '@/lib/drafts/draft-journal.ts';
 
 const storageForGood: StateStorage = {
-  getItem: (name) => window.localStorage.getItem(name),
-  setItem(name, value) {
-    // Stores write after every change, also of what they don't keep.
-    if (window.localStorage.getItem(name) === value) return;
-    window.localStorage.setItem(name, value);
-    journalChange(name, value);
-  },
-  removeItem(name) {
-    window.localStorage.removeItem(name);
-    journalChange(name, null);
-  },
+  getItem: readEntry,
+  setItem: writeEntry,
+  removeItem: (name) => writeEntry(name, null),
 };
 
 export function resolvePersistStorage(): StateStorage {

@@ -6,6 +6,14 @@ export function settledRequest<Result>(request: IDBRequest<Result>): Promise<Res
   });
 }
 
+/** Resolves when everything in the transaction is written. Call it before any `await`. */
+export function settledTransaction(transaction: IDBTransaction): Promise<void> {
+  return new Promise((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error);
+  });
+}
+
 /**
  * For a database with a single store, both created when they don't exist. The returned function opens it at the first call,
  * and again after the disk has failed.

@@ -35,7 +35,7 @@ export function ChartRenderer({ block }: BlockRendererProps) {
   useOfferCopyOnLeave(id, draft === asText(former) ? undefined : draft);
   const box = useRef<HTMLDivElement>(null);
   const editButton = useRef<HTMLButtonElement>(null);
-  useKeptFocus(box, editButton);
+  useKeptFocus(box, () => editButton.current);
 
   const change = (text: string | undefined) => {
     setDraft(text);

@@ -5,6 +5,7 @@ import type { ColumnSpec } from '@corvantile/state/blocks/record-types.ts';
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual';
 import { Fragment, memo, useMemo, useRef } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { VIEW_ROW } from '@/lib/blocks/block-element.ts';
 import { resolveColumns, type TableColumn } from '@/lib/blocks/table-columns.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { ComputedValue } from '../records/ComputedValue.tsx';
@@ -14,9 +15,6 @@ import { type FieldMergeBase, useFieldWriter } from '../records/use-field-writer
 import { type LayoutProps, ViewFrame } from './ViewFrame.tsx';
 
 const ROW_HEIGHT = 33;
-
-/** The attribute that holds the id of a row's block. */
-export const VIEW_ROW = 'data-view-row';
 
 export function TableView({ block, view, items }: LayoutProps) {
   const spec = useBlockTypeSpec(block.workspace_id, view.sourceType);

@@ -1,7 +1,7 @@
 // A live view of a workspace's blocks, in one of six layouts.
 
 import { type ComponentType, useMemo, useState } from 'react';
-import { blockAround, elementIdOf } from '@/lib/blocks/block-element.ts';
+import { editedBlockId, elementIdOf } from '@/lib/blocks/block-element.ts';
 import { useViewBlocks } from '@/lib/blocks/use-view-blocks.ts';
 import { readViewData } from '@/lib/blocks/view-query.ts';
 import { BlockNotice } from '../BlockNotice.tsx';
@@ -10,7 +10,7 @@ import type { BlockRendererProps } from '../renderer-table.ts';
 import { GalleryView } from './GalleryView.tsx';
 import { KanbanView } from './KanbanView.tsx';
 import { TreeView, ViewListFallback } from './listed-views.tsx';
-import { TableView, VIEW_ROW } from './TableView.tsx';
+import { TableView } from './TableView.tsx';
 import { TimelineView } from './TimelineView.tsx';
 import type { LayoutProps } from './ViewFrame.tsx';
 
@@ -21,10 +21,6 @@ const LAYOUTS = new Map<string, ComponentType<LayoutProps>>([
   ['tree', TreeView],
   ['gallery', GalleryView],
 ]);
-
-/** Rows of a table have an attribute of their own for the id of their block. */
-const itemAround = (target: Element) =>
-  target.closest('tr')?.getAttribute(VIEW_ROW) ?? blockAround(target)?.id;
 
 export function ViewRenderer({ block }: BlockRendererProps) {
   const view = useMemo(() => readViewData(block.data), [block.data]);
@@ -38,7 +34,7 @@ export function ViewRenderer({ block }: BlockRendererProps) {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: follows the focus of what is in it */}
       <div
         id={elementIdOf(block.id)}
-        onFocus={({ target }) => setEditedId(itemAround(target))}
+        onFocus={({ target }) => setEditedId(editedBlockId(target))}
         onBlur={({ currentTarget, relatedTarget }) => {
           if (!currentTarget.contains(relatedTarget)) setEditedId(undefined);
         }}

@@ -13,6 +13,7 @@ import {
 import '@xyflow/react/dist/style.css';
 import '@/components/ui/graph-canvas.css';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useHasWidth } from '@/components/ui/use-has-width.ts';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { readTopology, useMeshStore } from '@/lib/mesh/mesh-store.ts';
@@ -68,6 +69,10 @@ function useCanvasTexts() {
   );
 }
 
+/** The overview in the corner is smaller where it would cover much of the canvas. */
+const MIN_WIDTH_WITH_LARGE_OVERVIEW = 640;
+const SMALL_OVERVIEW = { width: 100, height: 75 };
+
 export interface MeshTopologyProps {
   topology: CachedMeshTopology;
   /** The user has moved or zoomed the view. */
@@ -80,6 +85,7 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
   const selectedNode = useMeshStore((state) => state.selectedNode);
   const canvas = useRef<HTMLDivElement>(null);
   useKeptFocus(canvas);
+  const isOverviewLarge = useHasWidth(canvas, MIN_WIDTH_WITH_LARGE_OVERVIEW);
   const texts = useCanvasTexts();
 
   useEffect(() => {
@@ -130,7 +136,12 @@ export function MeshTopology({ topology, onViewMoved }: MeshTopologyProps) {
         >
           <Background gap={12} size={1} />
           <Controls showInteractive={false} fitViewOptions={FIT} />
-          <MiniMap zoomable pannable nodeColor={minimapColor} />
+          <MiniMap
+            zoomable
+            pannable
+            nodeColor={minimapColor}
+            style={isOverviewLarge ? undefined : SMALL_OVERVIEW}
+          />
         </ReactFlow>
       </div>
     </PodContextMenu>

@@ -21,7 +21,7 @@ export function CredentialsSection({ agentSlug, profiles, actions, t }: Credenti
   const [editing, setEditing] = useState<EnvProfile | 'new'>();
   const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  useKeptFocus(box, add);
+  useKeptFocus(box, () => add.current);
   return (
     <div ref={box}>
       <CredentialProfileRows

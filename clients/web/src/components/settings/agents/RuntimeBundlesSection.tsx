@@ -22,7 +22,7 @@ export function RuntimeBundlesSection({ agentSlug, bundles, actions, t }: Runtim
   const [editing, setEditing] = useState<EnvProfile | 'new'>();
   const box = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  useKeptFocus(box, add);
+  useKeptFocus(box, () => add.current);
   const text = (key: string) => t(`settings.agentConfig.runtimeBundles.${key}`);
   return (
     <div ref={box}>

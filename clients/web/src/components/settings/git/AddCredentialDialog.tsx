@@ -1,4 +1,4 @@
-// Stores a personal access token or an SSH key for git. Cancelling keeps the draft.
+// Stores a personal access token or an SSH key for git. Cancelling keeps the draft until the user leaves the settings tab.
 import { type FormEvent, useId } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
@@ -36,6 +36,7 @@ export function AddCredentialDialog({ open, onOpenChange, onSuccess }: AddCreden
   const form = useDialogForm({
     name: 'git-credential',
     initial: EMPTY_CREDENTIAL,
+    isOpen: open,
     failedText: text('failed'),
     logLabel: 'Failed to create credential:',
     onClose: () => onOpenChange(false),

@@ -138,7 +138,7 @@ interface ListCardProps<Item> extends Pick<GradualListProps<Item>, 'items' | 'ro
 function ListCard<Item>({ title, description, addText, onAdd, empty, ...list }: ListCardProps<Item>) {
   const rows = useRef<HTMLDivElement>(null);
   const add = useRef<HTMLButtonElement>(null);
-  useKeptFocus(rows, add);
+  useKeptFocus(rows, () => add.current);
   return (
     <Card
       flush

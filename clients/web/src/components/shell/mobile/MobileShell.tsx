@@ -4,6 +4,7 @@ import { cn } from '@/components/ui/class-names.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { ActivityOfAddress } from '../ActivityOfAddress.tsx';
+import { LeftoverTexts } from '../LeftoverTexts.tsx';
 import { PageName } from '../PageName.tsx';
 import { MobileDrawer } from './MobileDrawer.tsx';
 import { MobileHeader } from './MobileHeader.tsx';
@@ -37,6 +38,7 @@ export default function MobileShell({
         <PageName />
         {children}
       </main>
+      <LeftoverTexts />
       {!hideTabBar && <MobileTabBar />}
       <MobileDrawer />
       <MobileSidebar />

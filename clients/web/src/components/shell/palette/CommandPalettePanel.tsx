@@ -3,6 +3,7 @@ import { Command as Menu } from 'cmdk';
 import { Search } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import type { ReactNode } from 'react';
+import { AnnouncedText } from '@/components/ui/Announcer.tsx';
 import { DialogPanel } from '@/components/ui/Dialog.tsx';
 import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -52,7 +53,7 @@ export default function CommandPalettePanel({
           className="fixed inset-x-4 top-[20%] z-50 mx-auto max-w-xl animate-appear overflow-hidden rounded-md border bg-popover text-popover-foreground shadow-dialog outline-none"
         >
           <Primitive.Title className="sr-only">{t('commandPalette.placeholder')}</Primitive.Title>
-          <Menu loop filter={matchRow}>
+          <Menu loop label={t('commandPalette.placeholder')} filter={matchRow}>
             <div className="flex h-12 items-center gap-3 border-b px-4">
               <Search className="size-4 shrink-0 text-muted-foreground" />
               <Menu.Input
@@ -67,7 +68,7 @@ export default function CommandPalettePanel({
             <Menu.List className="max-h-80 scroll-py-2 overflow-y-auto pt-2">
               {!isPending && (
                 <Menu.Empty className="py-8 text-center text-muted-foreground">
-                  {t('commandPalette.noResults')}
+                  <AnnouncedText>{t('commandPalette.noResults')}</AnnouncedText>
                 </Menu.Empty>
               )}
               {/* Above the search results, which arrive a moment after the last key: Enter must still run the selected command. */}

@@ -1,6 +1,6 @@
 // The input field for a new comment, a reply or an edited comment. Typing "@" offers the members of the organisation.
 import { Send } from 'lucide-react';
-import { type Ref, useId, useMemo, useRef, useState } from 'react';
+import { type Ref, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { MentionDropdown, mentionOptionId } from '@/components/channels/MentionDropdown.tsx';
 import { useMentionAutocomplete } from '@/components/channels/use-mention-autocomplete.ts';
@@ -32,6 +32,8 @@ export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: 
   const user = useCurrentUser();
   const [submitting, setSubmitting] = useState(false);
   const box = useRef<HTMLTextAreaElement>(null);
+  // The cursor goes to the end of a draft.
+  useLayoutEffect(() => box.current?.setSelectionRange(-1, -1), []);
   const listId = useId();
   const { members } = useOrganizationMembers();
   const candidates = useMemo(() => peopleToMention(members), [members]);

@@ -6,13 +6,15 @@ import { Button } from '@/components/ui/Button.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Markdown } from '@/components/ui/Markdown.tsx';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
-import { readStoredDraft, storeDraft, useDraftKey, useStoredText } from '@/lib/drafts/draft-storage.ts';
+import { readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
 import { CommentInput } from './CommentInput.tsx';
-import { isEdited } from './comment-text.ts';
+import { useCommentEditKey } from './comment-draft.ts';
+import { authorName, isEdited } from './comment-text.ts';
 
 export interface CommentItemProps {
+  ticketSlug: string;
   comment: TicketCommentRecord;
   isOwn: boolean;
   /** Missing for replies, which can't be replied to. */
@@ -22,6 +24,7 @@ export interface CommentItemProps {
 }
 
 export const CommentItem = memo(function CommentItem({
+  ticketSlug,
   comment,
   isOwn,
   onReply,
@@ -32,7 +35,7 @@ export const CommentItem = memo(function CommentItem({
   const { user } = comment;
   const editButton = useRef<HTMLButtonElement>(null);
   const editField = useRef<HTMLTextAreaElement>(null);
-  const draftKey = useDraftKey('ticket-comments', `edit/${comment.id}`);
+  const draftKey = useCommentEditKey(ticketSlug, comment.id);
   const edited = useStoredText(draftKey);
   const isEditing = isOwn && edited !== undefined;
   /** An edit that changes nothing is not stored. */
@@ -45,9 +48,7 @@ export const CommentItem = memo(function CommentItem({
     // The focus moves only if it was on an element that has just gone: the edit may have started or ended in another window.
     if (!isOther || document.activeElement !== document.body) return;
     editButton.current?.focus();
-    const field = editField.current;
-    field?.focus();
-    field?.setSelectionRange(field.value.length, field.value.length);
+    editField.current?.focus();
   }, [isEditing]);
   useEffect(() => {
     // The edit changes nothing, or it was saved although the service's reply was lost.
@@ -67,9 +68,7 @@ export const CommentItem = memo(function CommentItem({
       <Avatar name={user?.name || user?.username} picture={user?.avatar_url} className="size-6" />
       <div className="min-w-0 flex-1">
         <header className="flex min-h-6 flex-wrap items-center gap-x-1.5 text-muted-foreground text-xs">
-          <span className="font-medium text-foreground text-sm">
-            {user?.name || user?.username || 'Unknown'}
-          </span>
+          <span className="font-medium text-foreground text-sm">{authorName(comment)}</span>
           ·
           <RelativeTime time={comment.created_at} format="comment" />
           {isEdited(comment) && <span>({t('tickets.detail.edited')})</span>}

@@ -12,6 +12,7 @@ import type { CommentActions } from '../detail/use-ticket-extra-data.ts';
 import { CommentItem } from './CommentItem.tsx';
 import { useCommentDraftKey } from './comment-draft.ts';
 import { NewComment } from './NewComment.tsx';
+import { useAnnouncedComments } from './use-announced-comments.ts';
 
 export interface CommentsListProps {
   /** Drafts of comments are stored by it. */
@@ -39,6 +40,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const hasSent = useRef(false);
   const deleted = useRef<number>(undefined);
   const { addComment, updateComment, deleteComment } = actions;
+  useAnnouncedComments(comments, isPartial, userId);
 
   /** Hundreds of comments are rendered in the background, so that typing and clicking stay fast. */
   const shown = useDeferredValue(comments);
@@ -92,6 +94,7 @@ export function CommentsList({ ticketSlug, comments, isPartial = false, actions 
   const item = (comment: TicketCommentRecord, isReply: boolean) => (
     <CommentItem
       key={comment.id}
+      ticketSlug={ticketSlug}
       comment={comment}
       isOwn={comment.user_id === userId}
       onReply={isReply ? undefined : reply}

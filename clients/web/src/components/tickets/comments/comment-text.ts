@@ -1,5 +1,9 @@
-// The mentions in a comment, and whether it was edited.
-import type { CommentMentionRecord } from '@/lib/tickets/ticket-relations-client.ts';
+// The author of a comment, the mentions in it, and whether it was edited.
+import type { CommentMentionRecord, TicketCommentRecord } from '@/lib/tickets/ticket-relations-client.ts';
+
+export function authorName({ user }: Pick<TicketCommentRecord, 'user'>): string {
+  return user?.name || user?.username || 'Unknown';
+}
 
 /** Letters, digits, "_", "." and "-" make a name; a final "." ends the sentence. An e-mail address is no mention. */
 const MENTION = /(?<=^|\s)@([\w.-]*[\w-])/g;

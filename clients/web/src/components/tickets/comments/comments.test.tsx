@@ -5,6 +5,7 @@ import { TicketRelationsService } from '@corvantile/schema/ticket_relations';
 import { act, cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { afterEach, expect, test, vi } from 'vitest';
+import { Announcer } from '@/components/ui/Announcer.tsx';
 import { draftKeyOf } from '@/lib/drafts/draft-storage.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
@@ -162,7 +163,7 @@ test('an edit that starts in another window is shown, and doesn’t move the foc
   open('A-4', [{ id: 8, user_id: readCurrentUser()?.id, content: 'At six' } as TicketCommentRecord], {});
   const box = screen.getByRole('textbox');
   box.focus();
-  const key = draftKeyOf('ticket-comments', 'edit/8');
+  const key = draftKeyOf('ticket-comments', 'A-4/edit/8');
   window.localStorage.setItem(key, JSON.stringify('At seven'));
   act(() => void window.dispatchEvent(new StorageEvent('storage', { key })));
   expect(screen.getByDisplayValue('At seven')).toBeTruthy();
@@ -187,4 +188,28 @@ test('after a comment was deleted, the user can type the next one', async () => 
   await user.click(within(screen.getByRole('dialog')).getByRole('button', { name: 'common.delete' }));
   await waitFor(() => expect(screen.queryByText('Done')).toBeNull());
   expect(document.activeElement).toBe(screen.getByRole('textbox'));
+});
+
+test("a colleague's comments and replies are announced once, the user's own and the older ones aren't", async () => {
+  const host = await openScriptedWindow();
+  host.answer(OrgService.method.listMembers, { items: [], total: 0n });
+  const ownId = readCurrentUser()!.id;
+  const comment = (id: number, user_id: number, content: string, replies: TicketCommentRecord[] = []) =>
+    ({ id, user_id, content, replies, user: { name: 'Lena' } }) as TicketCommentRecord;
+  const draw = (comments: TicketCommentRecord[], isPartial = false) => (
+    <>
+      <Announcer />
+      <CommentsList
+        ticketSlug="A-9"
+        comments={comments}
+        isPartial={isPartial}
+        actions={{} as CommentActions}
+      />
+    </>
+  );
+  const { rerender } = render(draw([], true));
+  rerender(draw([comment(1, 99, 'old')]));
+  rerender(draw([comment(1, 99, 'old', [comment(3, 99, 'a reply')]), comment(2, ownId, 'my own')]));
+  rerender(draw([comment(1, 99, 'edited', [comment(3, 99, 'a reply')]), comment(2, ownId, 'my own')]));
+  expect(screen.getByRole('log').textContent).toBe('Lena: a reply');
 });

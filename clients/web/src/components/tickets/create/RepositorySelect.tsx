@@ -10,6 +10,7 @@ export interface RepositorySelectProps {
   onChange: (id: number | undefined) => void;
   placeholder?: string;
   disabled?: boolean;
+  required?: boolean;
 }
 
 export function RepositorySelect({
@@ -18,6 +19,7 @@ export function RepositorySelect({
   onChange,
   placeholder = 'Select a repository...',
   disabled = false,
+  required,
 }: RepositorySelectProps) {
   const { isLoading, failures, fetchRepositories, ensureRepositories } = useRepositoryStore();
   const repositories = useRepositories().filter(({ is_active }) => is_active);
@@ -36,6 +38,7 @@ export function RepositorySelect({
   return (
     <NativeSelect
       id={id}
+      aria-required={required}
       value={value ?? ''}
       disabled={disabled || isWaiting}
       onChange={(event) => onChange(event.target.value ? Number(event.target.value) : undefined)}

@@ -3,6 +3,7 @@ import { useId } from 'react';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
+import { focusFirstEmpty } from '@/components/ui/focus-first-empty.ts';
 import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import {
@@ -36,7 +37,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
   const t = useTranslations();
   const id = useId();
   const close = () => onOpenChange(false);
-  const { form, change, clear, submit, loading, error } = useNewTicket({
+  const { form, missing, change, clear, submit, loading, error } = useNewTicket({
     isOpen: open,
     parentTicketSlug,
     onCreated,
@@ -54,12 +55,14 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
           onSubmit={(event) => {
             event.preventDefault();
             void submit();
+            if (missing) focusFirstEmpty(event.currentTarget);
           }}
         >
           <ResponsiveDialogBody className="flex flex-col gap-4">
             <FormField label={t('tickets.createDialog.titleLabel')} htmlFor={`${id}-title`} required>
               <Input
                 autoFocus
+                aria-required
                 id={`${id}-title`}
                 value={form.title}
                 onChange={(event) => change({ title: event.target.value })}
@@ -68,6 +71,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
             </FormField>
             <FormField label={t('tickets.createDialog.repository')} htmlFor={`${id}-repository`} required>
               <RepositorySelect
+                required
                 id={`${id}-repository`}
                 value={form.repositoryId}
                 onChange={(repositoryId) => change({ repositoryId })}
@@ -91,9 +95,10 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
                 />
               </div>
             </FormField>
-            <Notice>{error}</Notice>
           </ResponsiveDialogBody>
           <ResponsiveDialogFooter>
+            {/* Beside the buttons, where the dialog needn't grow for it. */}
+            <Notice className="min-w-0 py-1.5 md:mr-auto">{error}</Notice>
             <Button
               type="button"
               variant="outline"

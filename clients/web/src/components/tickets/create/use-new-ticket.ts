@@ -33,8 +33,13 @@ interface NewTicketDraft extends NewTicketForm {
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
 const PRIORITY = 'medium';
 
+function missingField({ title, repositoryId }: NewTicketForm): 'title' | 'repository' | undefined {
+  if (!title.trim()) return 'title';
+  return repositoryId === undefined ? 'repository' : undefined;
+}
+
 /** Another user may have deleted the repository since the form was opened. */
-async function isRepositoryGone(repositoryId: number): Promise<boolean> {
+async function isRepositoryGone(repositoryId: number | undefined): Promise<boolean> {
   await useRepositoryStore.getState().fetchRepositories({ silent: true });
   return !getRepoState().cache.repositories.some(({ id }) => id === repositoryId);
 }
@@ -104,11 +109,11 @@ export function useNewTicket(options: NewTicketOptions) {
     storeDraft<NewTicketDraft>(draftKey, { ...draftNow(), unconfirmed: { ...sent, revision } });
     return createTicket(org, input);
   };
+  const missing = missingField(form);
   const submit = async () => {
     if (loading) return;
+    if (missing) return setError(t(`tickets.createDialog.${missing}Required`));
     const { title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
-    if (!title.trim()) return setError(t('tickets.createDialog.titleRequired'));
-    if (repositoryId === undefined) return setError(t('tickets.createDialog.repositoryRequired'));
     setLoading(true);
     setError('');
     const turn = requests.start();
@@ -148,5 +153,5 @@ export function useNewTicket(options: NewTicketOptions) {
       setLoading(false);
     }
   };
-  return { form, change, clear, submit, loading, error };
+  return { form, missing, change, clear, submit, loading, error };
 }

@@ -1,7 +1,7 @@
 // The description of a ticket, which is saved while the user types. If it can't be read, the rest of the ticket stays on show.
 
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
-import { useMemo } from 'react';
+import { useEffect, useMemo } from 'react';
 import { documentAsPlainText } from '@/components/block-editor/document-text.ts';
 import {
   hasArrived,
@@ -12,6 +12,7 @@ import {
 } from '@/components/block-editor/document-versions.ts';
 import { LazyBlockEditor } from '@/components/block-editor/LazyBlockEditor.tsx';
 import { TextBoundary } from '@/components/ui/ErrorBoundary.tsx';
+import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
 import { useAutosave } from '@/lib/drafts/use-autosave.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -58,6 +59,11 @@ function SavedDescription({ ticket: { slug, content = '' }, org, editable }: Tic
       }
     },
   });
+  // The ticket was deleted before this could be saved.
+  const isLeftOver = !editable && text !== stored;
+  useEffect(() => {
+    if (isLeftOver) keepLeftoverText(t('leftoverTexts.ticketDeleted', { slug }), documentAsPlainText(text));
+  }, [isLeftOver, text, slug, t]);
   return (
     <>
       {editable && failure !== undefined && (

@@ -17,8 +17,8 @@ import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
 import { CommentsList } from '../comments/CommentsList.tsx';
-import { UnsentComment } from '../comments/UnsentComment.tsx';
 import { LabelsList } from '../LabelsList.tsx';
+import { LeftoverComments } from '../leftover-ticket-texts.ts';
 import { useTicketAddress } from '../use-ticket-address.ts';
 import { FailureNotice } from './FailureNotice.tsx';
 import { InlineEditableText } from './InlineEditableText.tsx';
@@ -137,7 +137,7 @@ function OpenTicketView({ ticket, isDeleted, failure, retry }: OpenTicketViewPro
       after={
         <div className="p-4">
           {isGone ? (
-            <UnsentComment ticketSlug={slug} />
+            <LeftoverComments ticketSlug={slug} />
           ) : (
             <>
               <CommentsList
