@@ -15,10 +15,13 @@ const MOST_CELLS = 20_000;
 /** The rich-text editor takes about a millisecond for each. */
 export const MOST_CELLS_TO_EDIT = 3000;
 
+/** Lines that go on with the text of a quote or an item, at the margin. For each the parser goes through the others. */
+const MOST_LINES_AT_MARGIN = 3000;
+
 /** What begins a quote, an item or a footnote, with the blanks before it. */
 const CONTAINER = /([ \t]*)(>|[-+*](?=[ \t]|$)|\d{1,9}[.)](?=[ \t]|$)|\[\^[^\]\s]+\]:)/y;
 /** A line across the page, not a list in a list. */
-const ROW = /([-*])(?:[ \t]*\1)*[ \t]*$/y;
+const ROW = /([-*])(?:[ \t]*\1){2,}[ \t]*$/y;
 const UNDERLINE = /^[ \t>]*(?:=+|-+)[ \t]*$/;
 /** The line below the head of a table, or a part of one. */
 const COLUMNS = /^[ \t>]*[-|:][-|: \t]*$/;
@@ -26,12 +29,14 @@ const FENCE = /[ \t]*(`{3,}|~{3,})/y;
 const BLANK_LINE = /^[ \t>]*$/;
 /** Further in, or with a number, it may go on with the paragraph above. */
 const ITEM = /^ {0,3}[-+*][ \t]+\S/;
-const MARK = /\\.|`+|\*+|_+|~+|[[\]]/g;
+const MARK = /\\.|`+|\*+|_+|~+|[[\]()]|<[!?]/g;
+const OPENING: Partial<Record<string, string>> = { ']': '[', ')': '(' };
 const PUNCTUATION = /[\p{P}\p{S}]/u;
 
 /** Whether the text is better shown as it was typed than parsed. Takes one pass, however it is made. */
 export function isDeepMarkdown(text: string, mostCells = MOST_CELLS): boolean {
   const marks = new OpenMarks();
+  const margin = new LinesAtMargin();
   let fence = '';
   let underlines = 0;
   let isAfterText = false;
@@ -44,6 +49,7 @@ export function isDeepMarkdown(text: string, mostCells = MOST_CELLS): boolean {
     const [run = ''] = matches(FENCE, line, end)?.slice(1) ?? [];
     if (!fence) fence = run;
     else if (run.startsWith(fence)) fence = '';
+    if (margin.isTooMuch(line, levels, isAfterText && !fence)) return true;
     if (isAfterText) columns = Math.max(columns, columnsIn(line));
     isAfterText = !BLANK_LINE.test(line);
     if (!isAfterText) columns = 0;
@@ -78,6 +84,20 @@ function containersOf(line: string): { levels: number; end: number } {
   }
 }
 
+class LinesAtMargin {
+  #count = 0;
+  #isContained = false;
+
+  /** Reads on in the text. */
+  isTooMuch(line: string, levels: number, isAfterText: boolean): boolean {
+    const isAtMargin = levels === 0 && !/^[ \t]/.test(line);
+    if (levels > 0) this.#isContained = true;
+    else if (isAtMargin && !isAfterText && line !== '') this.#isContained = false;
+    if (isAtMargin && isAfterText && this.#isContained) this.#count += 1;
+    return this.#count > MOST_LINES_AT_MARGIN;
+  }
+}
+
 /** The marks of one paragraph that wait for their other half. */
 class OpenMarks {
   #open: Record<string, number> = {};
@@ -98,13 +118,15 @@ class OpenMarks {
     MARK.lastIndex = from;
     for (let found = MARK.exec(line); found; found = MARK.exec(line)) {
       this.#take(found[0], line[found.index - 1], line[MARK.lastIndex], isFenced);
-      if (this.#weight > MOST_OPEN || ++this.#count > MOST_MARKS) return true;
+      if (this.#weight > MOST_OPEN || this.#count > MOST_MARKS) return true;
     }
     return false;
   }
 
   #take(run: string, before: string | undefined, after: string | undefined, isFenced: boolean): void {
     const kind = run[0]!;
+    // Code is full of parentheses.
+    if (kind !== '(' && kind !== ')') this.#count += 1;
     if (kind === '\\') return;
     if (kind === '`') {
       if (!this.#code) this.#code = run;
@@ -114,9 +136,9 @@ class OpenMarks {
     // Two of them are one level: bold in bold in bold.
     const weight = Math.ceil(run.length / 2) * (isFenced || this.#code ? 1 : 10);
     const { opens, closes } = sidesOf(kind, before, after);
-    if (closes && this.#close(kind === ']' ? '[' : kind, weight)) return;
+    if (closes && this.#close(OPENING[kind] ?? kind, weight)) return;
     // The parser looks through the whole paragraph for what it might close.
-    if (closes) this.#weight += 1;
+    if (closes && kind !== ')') this.#weight += 1;
     if (opens) this.#add(kind, weight);
   }
 
@@ -134,8 +156,9 @@ class OpenMarks {
 
 /** Whether a run of marks may begin or end something, by the characters beside it. */
 function sidesOf(kind: string, before: string | undefined, after: string | undefined) {
-  if (kind === '[') return { opens: true, closes: false };
-  if (kind === ']') return { opens: false, closes: true };
+  // The title of a link, in parentheses, and a comment may go on to the end of the paragraph.
+  if ('[(<'.includes(kind)) return { opens: true, closes: false };
+  if (kind in OPENING) return { opens: false, closes: true };
   const [left, right] = [sideOf(before), sideOf(after)];
   const opens = right === 'word' || (right === 'sign' && left !== 'word');
   const closes = left === 'word' || (left === 'sign' && right !== 'word');

@@ -3,7 +3,6 @@ import { Check, type LucideIcon, ShieldAlert, ShieldCheck, Timer, X } from 'luci
 import { useEffect, useRef, useState } from 'react';
 import { Button, type ButtonProps } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import type { AcpPermissionRequest } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { showDirectionMarks } from './direction-marks.ts';
@@ -63,7 +62,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
             className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words flat:truncate"
             title={description}
           >
-            {wrappedLines(description)}
+            {description}
           </p>
           <p className="truncate font-mono text-muted-foreground text-xs flat:hidden">
             {showDirectionMarks(toolName)}

@@ -1,7 +1,6 @@
 // A warning or an error of the agent.
 import { CircleX, TriangleAlert } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import type { AcpLogEntry } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
@@ -17,7 +16,7 @@ export function LogEntry({ entry: { level, message } }: { entry: AcpLogEntry }) 
       )}
     >
       <Icon aria-label={isError ? t('error') : t('warning')} className="mt-0.5 size-4 shrink-0" />
-      <p className="min-w-0 whitespace-pre-wrap break-words">{wrappedLines(message)}</p>
+      <p className="min-w-0 whitespace-pre-wrap break-words">{message}</p>
     </div>
   );
 }

@@ -1,6 +1,5 @@
 // A thought of the agent, folded until the user opens it.
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import type { AcpThinking } from '@/lib/acp/acp-session.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
@@ -29,9 +28,7 @@ export function ThinkingIndicator({ thinking, isOpen, onToggle }: ThinkingIndica
         </span>
         {t('thinking')}
       </button>
-      {isOpen && (
-        <p className="mt-1 whitespace-pre-wrap break-words pl-5.5 text-xs">{wrappedLines(thinking.text)}</p>
-      )}
+      {isOpen && <p className="mt-1 whitespace-pre-wrap break-words pl-5.5 text-xs">{thinking.text}</p>}
     </div>
   );
 }

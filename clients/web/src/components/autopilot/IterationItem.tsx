@@ -12,7 +12,6 @@ import {
 } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import type { Tone } from '@/theme/tones.ts';
 import { FilledBadge } from './FilledBadge.tsx';
 
@@ -70,9 +69,7 @@ export function IterationItem({ iteration }: { iteration: CachedAutopilotIterati
         {row}
       </button>
       {isExpanded && (
-        <p className="my-1 ml-2.5 whitespace-pre-wrap break-words border-l pl-4 text-xs">
-          {wrappedLines(summary)}
-        </p>
+        <p className="my-1 ml-2.5 whitespace-pre-wrap break-words border-l pl-4 text-xs">{summary}</p>
       )}
     </li>
   );

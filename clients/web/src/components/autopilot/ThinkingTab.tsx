@@ -2,7 +2,6 @@
 import type { CachedAutopilotThinking } from '@corvantile/state/autopilot/autopilot-records.ts';
 import { Brain, Clock, Eye, type LucideIcon, MessageSquare, Send, TriangleAlert } from 'lucide-react';
 import { PanelHint } from '@/components/bottom-panel/PanelHint.tsx';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import { DECISION_LOOKS, normalizeDecisionType } from './control-agent-decision.ts';
 import { FilledBadge } from './FilledBadge.tsx';
 
@@ -27,7 +26,7 @@ export function ThinkingTab({ thinking }: { thinking: CachedAutopilotThinking | 
       </div>
       <section>
         <h4 className="text-muted-foreground text-xs">Reasoning</h4>
-        <p className="whitespace-pre-wrap break-words">{wrappedLines(thinking.reasoning ?? '')}</p>
+        <p className="whitespace-pre-wrap break-words">{thinking.reasoning ?? ''}</p>
       </section>
       {action && <ActionBox {...action} />}
       {help && <HelpRequest {...help} />}

@@ -17,7 +17,6 @@ import { ConversationList, type ConversationListHandle } from '@/components/ui/C
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { useReturnFocus } from '@/components/ui/return-focus.ts';
 import { Textarea } from '@/components/ui/Textarea.tsx';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import { useBlockstoreDispatch } from '@/lib/blocks/block-dispatcher.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useOfferCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
@@ -158,9 +157,7 @@ function CommentItem({ refId }: { refId: number }) {
         <span className="font-medium">user #{created_by}</span>
         {created_at && <time dateTime={created_at}>{new Date(created_at).toLocaleString()}</time>}
       </p>
-      <p className="whitespace-pre-wrap break-words">
-        {wrappedLines(typeof data.text === 'string' ? data.text : '')}
-      </p>
+      <p className="whitespace-pre-wrap break-words">{typeof data.text === 'string' ? data.text : ''}</p>
     </article>
   );
 }

@@ -4,6 +4,7 @@
 import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { breakableWords } from '@/lib/text-layout/long-words.ts';
 import {
   BLOCK_FIELD,
   leaveByArrow,
@@ -52,7 +53,9 @@ const textAccess: TextAccess<HTMLDivElement> = {
     if (before === text) return;
     const selection = selectionIn(field);
     releaseHeight(field);
-    field.textContent = text.endsWith('\n') ? `${text}\n` : text;
+    const [first = '', ...others] = breakableWords(text.endsWith('\n') ? `${text}\n` : text);
+    field.textContent = first;
+    for (const piece of others) field.append(document.createElement('wbr'), piece);
     if (!selection) return;
     const moved = (caret: number) => movedCaret(caret, before, text);
     selectIn(field, { start: moved(selection.start), end: moved(selection.end) });

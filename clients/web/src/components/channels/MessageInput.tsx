@@ -14,6 +14,7 @@ import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { changeDraft, sendFromDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { isWriting } from '@/lib/focus/writing.ts';
+import { cutText } from '@/lib/i18n/cut-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { attachFile, detachFile, resumeUpload, useChannelDraft } from './channel-drafts.ts';
 import { MentionDropdown, mentionOptionId } from './MentionDropdown.tsx';
@@ -22,6 +23,9 @@ import { mentionsInText } from './mention-text.ts';
 import { newestMessageId, ownMessages } from './own-messages.ts';
 import { useMentionAutocomplete } from './use-mention-autocomplete.ts';
 import { useMentionCandidates } from './use-mention-candidates.ts';
+
+/** In the empty field, which can't break long words. */
+const LONGEST_NAME = 100;
 
 export interface MessageInputProps {
   /** If it rejects, the message is returned to the draft. */
@@ -109,7 +113,7 @@ export function MessageInput({
   const label =
     placeholder ??
     (channelName
-      ? t('channels.composer.placeholder', { channel: channelName })
+      ? t('channels.composer.placeholder', { channel: cutText(channelName, LONGEST_NAME) })
       : t('mesh.messageInput.placeholder'));
   const isListOpen = mentions.filtered.length > 0;
   return (

@@ -8,7 +8,6 @@ import { Button } from '@/components/ui/Button.tsx';
 import { ConversationList, type ConversationListHandle } from '@/components/ui/ConversationList.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
-import { wrappedLines } from '@/components/ui/wrapped-text.tsx';
 import { formatFileSize } from '@/lib/files/file-size.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import {
@@ -75,7 +74,7 @@ export function SupportMessageBubble({ message }: { message: SupportTicketMessag
             isAdminReply ? 'bg-primary/10' : 'bg-muted',
           )}
         >
-          {wrappedLines(content)}
+          {content}
         </p>
         {attachments.map((attachment) => (
           <AttachmentButton key={String(attachment.id)} attachment={attachment} />

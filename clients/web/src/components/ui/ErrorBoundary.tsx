@@ -1,7 +1,6 @@
 // Limits a rendering error to its part of the screen, such as a message, a pane or a document.
 import { Component, type ReactNode } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { wrappedLines } from './wrapped-text.tsx';
 
 export interface ErrorBoundaryProps {
   /** What is rendered. When it changes, rendering is tried again. */
@@ -57,7 +56,7 @@ function PlainText({ text, onRetry }: { text: string; onRetry: () => void }) {
   const t = useTranslations('common.notDrawn');
   return (
     <div className="min-w-0">
-      <p className="whitespace-pre-wrap break-words">{wrappedLines(text)}</p>
+      <p className="whitespace-pre-wrap break-words">{text}</p>
       <p className="text-muted-foreground text-xs">
         {t('asMeant')} <RetryLink onClick={onRetry}>{t('retry')}</RetryLink>
       </p>

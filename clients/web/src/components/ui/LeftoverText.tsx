@@ -1,11 +1,11 @@
 // A text that the user has written and that has lost its place, to copy.
 import { X } from 'lucide-react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AnnouncedText } from './Announcer.tsx';
 import { CopyButton } from './CopyButton.tsx';
 import { cn } from './class-names.ts';
 import { IconButton } from './IconButton.tsx';
 import { keepFocus } from './keep-focus.ts';
-import { wrappedLines } from './wrapped-text.tsx';
 
 export interface LeftoverTextProps {
   /** Why it could not stay where it was written. */
@@ -27,14 +27,16 @@ export function LeftoverText({ reason, text, onClose, className }: LeftoverTextP
       )}
     >
       <div className="flex items-center gap-1">
-        <p className="min-w-0 flex-1 break-words pl-1 font-medium">{reason}</p>
+        <p className="min-w-0 flex-1 break-words pl-1 font-medium">
+          <AnnouncedText>{reason}</AnnouncedText>
+        </p>
         <CopyButton text={text} label={t('leftoverTexts.copyText')} withText />
         <IconButton label={t('common.close')} onMouseDown={keepFocus} onClick={onClose}>
           <X />
         </IconButton>
       </div>
       <p className="max-h-24 select-text overflow-y-auto whitespace-pre-wrap break-words rounded-sm border bg-background px-2 py-1">
-        {wrappedLines(text)}
+        {text}
       </p>
     </section>
   );

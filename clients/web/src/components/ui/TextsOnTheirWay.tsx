@@ -1,7 +1,6 @@
 // Texts that the user has sent and the service has not confirmed yet. On a good line they never show.
 import { type ReactNode, useEffect, useState } from 'react';
 import { type ArrivedMessage, type DraftRecord, stillUnconfirmed } from '@/lib/drafts/draft-record.ts';
-import { wrappedLines } from './wrapped-text.tsx';
 
 export interface TextsOnTheirWayProps {
   draft: DraftRecord;
@@ -26,7 +25,7 @@ export function TextsOnTheirWay({
   return waiting.map(({ id, text }, index) => (
     <Late key={id} patienceMs={patienceMs}>
       {index === 0 && heading}
-      <p className={`whitespace-pre-line break-words ${className}`}>{wrappedLines(text)}</p>
+      <p className={`whitespace-pre-line break-words ${className}`}>{text}</p>
     </Late>
   ));
 }

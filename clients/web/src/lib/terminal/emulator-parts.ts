@@ -15,6 +15,8 @@ export interface Row {
   copyFrom(row: Row): void;
   getString(column: number): string;
   setCellFromCodepoint(column: number, codePoint: number, width: number, attributes: Attributes): void;
+  /** For one that joins the character in that cell. */
+  addCodepointToCell(column: number, codePoint: number, width: number): void;
 }
 
 export interface Attributes {
@@ -106,6 +108,7 @@ export function readingPartsOf(emulator: Terminal): ReadingParts | undefined {
       row?.clone,
       row?.getString,
       row?.setCellFromCodepoint,
+      row?.addCodepointToCell,
     ]) &&
     areAll('number', [
       buffer?.x,

@@ -27,6 +27,14 @@ it('turns the screen over, and back', async () => {
   expect(emulator.options.theme).toEqual(TERMINAL_THEME);
 });
 
+it('changes the colours once for all that is read together', async () => {
+  const seen: unknown[] = [];
+  emulator.parser.registerCsiHandler({ final: 'X' }, () => seen.push(emulator.options.theme) > 0);
+  await write('\x1b[?5h\x1b[X\x1b[?5l\x1b[X\x1b[?5h\x1b[X');
+  expect(seen).toEqual([TERMINAL_THEME, TERMINAL_THEME, TERMINAL_THEME]);
+  expect(emulator.options.theme).toEqual(REVERSE_TERMINAL_THEME);
+});
+
 it('brings underlines back with the cursor', async () => {
   await write('\x1b[4m\x1b7\x1b[0mplain\x1b8U');
   const cell = emulator.buffer.active.getLine(0)?.getCell(0);

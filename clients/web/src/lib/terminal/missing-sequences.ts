@@ -17,10 +17,19 @@ export class MissingSequencesAddon implements ITerminalAddon {
     const { parser } = emulator;
     const onSequence = (registration: { dispose(): void }) => this.#ends.defer(() => registration.dispose());
 
-    const setReverse = (isReverse: boolean) => (parameters: (number | number[])[]) => {
-      if (parameters.includes(REVERSE_SCREEN)) {
-        emulator.options.theme = isReverse ? REVERSE_TERMINAL_THEME : TERMINAL_THEME;
-      }
+    // Changing the colours draws the whole screen anew, so it waits until the emulator has read what it was given.
+    let isReverse = false;
+    let isChanging = false;
+    const changeColours = () => {
+      isChanging = false;
+      const theme = isReverse ? REVERSE_TERMINAL_THEME : TERMINAL_THEME;
+      if (emulator.options.theme !== theme) emulator.options.theme = theme;
+    };
+    const setReverse = (wanted: boolean) => (parameters: (number | number[])[]) => {
+      if (!parameters.includes(REVERSE_SCREEN)) return false;
+      isReverse = wanted;
+      if (!isChanging) queueMicrotask(changeColours);
+      isChanging = true;
       return false;
     };
     const reset = () => setReverse(false)([REVERSE_SCREEN]);

@@ -12,6 +12,7 @@ import { CursorBlinkAddon } from './cursor-blink.ts';
 import { setupEmulatorMouse } from './emulator-mouse.ts';
 import { tuneEmulator } from './emulator-tuning.ts';
 import { printRunsAtOnce } from './fast-printing.ts';
+import { limitMarks } from './limited-marks.ts';
 import { limitRepeats } from './limited-repeats.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
@@ -60,5 +61,6 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   accelerateDrawing(emulator);
   printRunsAtOnce(emulator);
   limitRepeats(emulator);
+  limitMarks(emulator);
   return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
 }

@@ -64,7 +64,7 @@ function RunnerVersion({ runner, latestVersion }: { runner: CachedRunner; latest
     setUpgrading(false);
   };
 
-  if (!isVersionOutdated(version, latestVersion)) return version || '-';
+  if (!isVersionOutdated(version, latestVersion)) return <span>{version || '-'}</span>;
   const isOnline = runner.status === 'online';
   return (
     <span className="flex flex-wrap items-center gap-2">

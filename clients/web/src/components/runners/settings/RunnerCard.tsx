@@ -4,7 +4,6 @@ import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
-import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLocalNodeId } from '@/lib/runners/local-runner-onboarding.ts';
 import { getRunnerStatusInfo, runnerName } from '@/lib/runners/runner-status.ts';
@@ -40,7 +39,7 @@ export function RunnerCard({ runner, onEdit, onDelete, t }: RunnerCardProps) {
           {isThisMachine && <ThisMachineTag />}
           {!runner.is_enabled && <StateTag>{text('disabled')}</StateTag>}
         </p>
-        {runner.description && <p className="break-words">{wrappedText(runner.description)}</p>}
+        {runner.description && <p className="break-words">{runner.description}</p>}
         <p className="flex flex-wrap items-center gap-x-4 text-muted-foreground text-xs tabular-nums">
           <span>
             {text('pods')} {runner.current_pods} / {runner.max_concurrent_pods}

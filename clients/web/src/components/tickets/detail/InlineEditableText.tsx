@@ -9,7 +9,6 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { FieldError, fieldErrorLook, fieldLook } from '@/components/ui/Input.tsx';
 import { keepFocus } from '@/components/ui/keep-focus.ts';
 import { Spinner } from '@/components/ui/Spinner.tsx';
-import { wrappedText } from '@/components/ui/wrapped-text.tsx';
 import {
   draftKeyOf,
   draftsRestored,
@@ -196,7 +195,7 @@ export function InlineEditableText({
           className,
         )}
       >
-        {wrappedText(value || placeholder)}
+        {value || placeholder}
       </button>
     );
   }
