@@ -168,6 +168,12 @@ it('takes no words from other blocks by undo, once a block was deleted or a coll
   await keyboard.press('Control+z');
   await keyboard.type('!');
   await expect.poll(() => textsAtService(id)).toEqual([`${text} today!`]);
+
+  await keyboard.press('Enter');
+  await keyboard.type('Wrong');
+  for (const key of ['Control+a', 'Backspace', 'Backspace', 'Control+z']) await keyboard.press(key);
+  await keyboard.type('!');
+  await expect.poll(() => textsAtService(id)).toEqual([`${text} today!!`]);
 });
 
 it('says that the page behind a link is gone', async () => {

@@ -87,9 +87,12 @@ it('is talked about, and closed', async () => {
   await page.getByRole('option', { name: 'Jonas' }).waitFor();
   await page.keyboard.press('Enter');
   await page.keyboard.type('?');
+  await page.keyboard.press('Shift+Enter');
+  await page.keyboard.type('Then take it.');
   await page.keyboard.press('Enter');
   await expect.poll(() => box.inputValue()).toBe('');
-  await other.getByText('Is it yours, @jonas ?').waitFor();
+  const comment = other.getByText('Is it yours, @jonas ?');
+  expect(await comment.innerText()).toBe('Is it yours, @jonas ?\nThen take it.');
 
   await page.getByRole('main').getByRole('button', { name: 'In Progress' }).click();
   await page.getByRole('menuitem', { name: 'Done' }).click();

@@ -114,3 +114,32 @@ it('in a document on a page', async () => {
   for (const page of writers) await page.getByText('the bow line').waitFor();
   await expectWordsOfBoth();
 });
+
+it('while one of them chooses from the "/" menu', async () => {
+  const [mira, jonas] = writers;
+  const { slug } = await client.calls(TicketService).createTicket({ orgSlug, title: 'Fees' });
+  const fields = writers.map((page) => page.getByRole('textbox', { name: 'Content' }));
+  for (const page of writers) {
+    await page.evaluate((id) => {
+      window.location.hash = `#/harbor-labs/tickets/${id}`;
+    }, slug);
+    await page.getByRole('button', { name: 'Fees', exact: true }).waitFor();
+  }
+  await fields[0]!.click();
+  await mira.keyboard.type('Berths: ');
+  await fields[1]!.getByText('Berths:').click({ position: { x: 1, y: 10 } });
+  await mira.keyboard.type('/tab');
+  await mira.getByRole('option', { name: /^Table/ }).waitFor();
+  await jonas.keyboard.type('Due at noon. ');
+  await expect
+    .poll(async () => (await client.calls(TicketService).getTicket({ orgSlug, ticketSlug: slug })).content)
+    .toContain('Due at noon.');
+  // The new title tells that these words have reached the window as well.
+  await client.calls(TicketService).updateTicket({ orgSlug, ticketSlug: slug, title: 'Harbour fees' });
+  await mira.getByRole('button', { name: 'Harbour fees', exact: true }).waitFor();
+  await mira.keyboard.type('le');
+  await mira.keyboard.press('Enter');
+  await mira.keyboard.type('Six');
+  const shown = async (page: Page) => (await lines(page)).map((line) => line.trim()).filter(Boolean);
+  for (const page of writers) await expect.poll(() => shown(page)).toEqual(['Due at noon. Berths:', 'Six']);
+});

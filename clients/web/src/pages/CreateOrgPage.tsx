@@ -10,6 +10,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { RewrittenInput } from '@/components/ui/RewrittenInput.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { errorMessageOr, getErrorSuggestion, isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -28,9 +29,7 @@ export default function CreateOrgPage() {
   const [slug, setSlug] = useState('');
   /** The user has changed the slug; until then it follows the name. */
   const [slugEdited, setSlugEdited] = useState(false);
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
-  const [suggestion, setSuggestion] = useState<string>();
+  const { saving, failure, setFailure, save } = useSave<{ text: string; suggestion?: string | undefined }>();
 
   const changeName = (value: string) => {
     setName(value);
@@ -41,42 +40,37 @@ export default function CreateOrgPage() {
     setSlugEdited(true);
   };
 
-  const handleSubmit = async (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
     const finalSlug = sanitizeSlug(slug);
-    if (!name.trim()) return setError(t('createOrg.enterWorkspaceName'));
-    if (!finalSlug) return setError(t('createOrg.enterUrlIdentifier'));
-    if (finalSlug.length < SLUG_MIN_LENGTH) return setError(t('createOrg.urlTooShort'));
-    setLoading(true);
-    setError('');
-    setSuggestion(undefined);
-    try {
-      await enterOrganization(
-        async () => (await organizationApi.create({ name: name.trim(), slug: finalSlug })).organization,
-        () => '/onboarding/setup-runner',
-      );
-    } catch (failure) {
-      const proposed = getErrorSuggestion(failure);
-      if (proposed !== finalSlug) setSuggestion(proposed);
-      setError(t(isTaken(failure) ? 'createOrg.urlTaken' : 'createOrg.createFailed'));
-    } finally {
-      setLoading(false);
-    }
+    if (!name.trim()) return setFailure({ text: t('createOrg.enterWorkspaceName') });
+    if (!finalSlug) return setFailure({ text: t('createOrg.enterUrlIdentifier') });
+    if (finalSlug.length < SLUG_MIN_LENGTH) return setFailure({ text: t('createOrg.urlTooShort') });
+    const create = async () =>
+      (await organizationApi.create({ name: name.trim(), slug: finalSlug })).organization;
+    void save(
+      () => enterOrganization(create, () => '/onboarding/setup-runner'),
+      (error) => {
+        const text = t(isTaken(error) ? 'createOrg.urlTaken' : 'createOrg.createFailed');
+        const proposed = getErrorSuggestion(error);
+        return proposed === finalSlug ? { text } : { text, suggestion: proposed };
+      },
+    );
   };
 
+  const suggestion = failure?.suggestion;
   const applySuggestion = () => {
     if (suggestion) changeSlug(suggestion);
-    setSuggestion(undefined);
-    setError('');
+    setFailure(undefined);
   };
 
   return (
     <AuthPage title={t('createOrg.title')} subtitle={t('createOrg.subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-5">
         <FormError>
-          {error && (
+          {failure && (
             <>
-              {error}
+              {failure.text}
               {suggestion && (
                 <Button type="button" variant="link" className="h-auto px-1" onClick={applySuggestion}>
                   {t('createOrg.applySuggestion', { suggestion })}
@@ -121,8 +115,8 @@ export default function CreateOrgPage() {
             />
           </div>
         </FormField>
-        <Button type="submit" className="w-full" loading={loading}>
-          {t(loading ? 'creating' : 'createOrg.createWorkspace')}
+        <Button type="submit" className="w-full" loading={saving}>
+          {t(saving ? 'creating' : 'createOrg.createWorkspace')}
         </Button>
       </form>
       <AuthFooterLine>

@@ -9,29 +9,28 @@ import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 export default function ForgotPasswordPage() {
   const t = useTranslations('auth.forgotPasswordPage');
   const [email, setEmail] = useState('');
-  const [loading, setLoading] = useState(false);
   const [submitted, setSubmitted] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, save } = useSave();
 
-  const handleSubmit = async (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
-    setLoading(true);
-    setError('');
-    try {
-      await authApi.forgotPassword(email);
-      setSubmitted(true);
-    } catch (failure) {
-      console.warn('The reset mail was not sent:', failure);
-      setError(t('sendFailed'));
-    } finally {
-      setLoading(false);
-    }
+    void save(
+      async () => {
+        await authApi.forgotPassword(email);
+        setSubmitted(true);
+      },
+      (error) => {
+        console.warn('The reset mail was not sent:', error);
+        return t('sendFailed');
+      },
+    );
   };
 
   if (submitted) {
@@ -48,7 +47,7 @@ export default function ForgotPasswordPage() {
   return (
     <AuthPage title={t('title')} subtitle={t('subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
-        <FormError>{error}</FormError>
+        <FormError>{failure}</FormError>
         <FormField label={t('emailLabel')} htmlFor="email">
           <Input
             id="email"
@@ -61,8 +60,8 @@ export default function ForgotPasswordPage() {
             onChange={(event) => setEmail(event.target.value)}
           />
         </FormField>
-        <Button type="submit" className="w-full" loading={loading}>
-          {t(loading ? 'sending' : 'sendResetLink')}
+        <Button type="submit" className="w-full" loading={saving}>
+          {t(saving ? 'sending' : 'sendResetLink')}
         </Button>
       </form>
       <AuthFooterLine>

@@ -14,6 +14,7 @@ import { useEnterOrganization } from '@/components/auth/use-enter-organization.t
 import { useOwnOrganization } from '@/components/auth/use-own-organization.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -25,8 +26,7 @@ export default function OnboardingPage() {
   const router = useRouter();
   const enterOrganization = useEnterOrganization();
   const user = useCurrentUser();
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, setFailure, save } = useSave();
   const own = useOwnOrganization();
   /** The first organisation is being created here: the runner's set-up comes next, not the workspace. */
   const creating = useRef(false);
@@ -36,24 +36,19 @@ export default function OnboardingPage() {
     if (own && !creating.current) router.push(homeRoute(own));
   }, [own, router]);
 
-  const createPersonal = async () => {
+  const createPersonal = () => {
     if (!user) return;
     creating.current = true;
-    setLoading(true);
-    setError('');
-    try {
-      await enterOrganization(
-        async () => (await organizationApi.createPersonal()).organization,
-        () => '/onboarding/setup-runner',
-      );
-    } catch (failure) {
-      creating.current = false;
-      const text = getLocalizedErrorMessage(failure, t, t('auth.onboarding.createWorkspaceFailed'));
-      setError(text);
-      toast.error(text);
-    } finally {
-      setLoading(false);
-    }
+    const create = async () => (await organizationApi.createPersonal()).organization;
+    void save(
+      () => enterOrganization(create, () => '/onboarding/setup-runner'),
+      (error) => {
+        creating.current = false;
+        const text = getLocalizedErrorMessage(error, t, t('auth.onboarding.createWorkspaceFailed'));
+        toast.error(text);
+        return text;
+      },
+    );
   };
 
   return (
@@ -64,14 +59,14 @@ export default function OnboardingPage() {
       subtitle={t('auth.onboarding.setupWorkspace')}
     >
       <div className="mt-6 flex flex-col gap-4">
-        <FormError>{error}</FormError>
+        <FormError>{failure}</FormError>
         <ChoiceCard
           icon={<Zap />}
           title={t('auth.onboarding.quickStart')}
           description={t('auth.onboarding.quickStartDescription')}
         >
-          <Button className="w-full" loading={loading} onClick={createPersonal}>
-            {t(loading ? 'auth.onboarding.creating' : 'auth.onboarding.createPersonalWorkspace')}
+          <Button className="w-full" loading={saving} onClick={createPersonal}>
+            {t(saving ? 'auth.onboarding.creating' : 'auth.onboarding.createPersonalWorkspace')}
           </Button>
         </ChoiceCard>
         <ChoiceCard
@@ -85,7 +80,7 @@ export default function OnboardingPage() {
         </ChoiceCard>
       </div>
       <AuthDivider text={t('auth.onboarding.orJoinExisting')} />
-      <InviteCode busy={loading} onMessage={setError} />
+      <InviteCode busy={saving} onMessage={setFailure} />
       <PresentAccount />
     </AuthPage>
   );

@@ -11,11 +11,11 @@ import { TextLink } from '@/components/auth/TextLink.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, safeRedirectPath } from '@/lib/navigation/redirects.ts';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 
@@ -23,10 +23,8 @@ export default function RegisterPage() {
   const t = useTranslations('auth.registerPage');
   const router = useRouter();
   const redirect = useSearchParams().get('redirect');
-  const latest = useLatestOnly();
   const [form, setForm] = useState({ name: '', email: '', username: '', password: '', confirmPassword: '' });
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, setFailure, save } = useSave();
 
   /** The props that all fields share. */
   const field = (name: keyof typeof form) => ({
@@ -37,31 +35,27 @@ export default function RegisterPage() {
       setForm((before) => ({ ...before, [name]: event.target.value })),
   });
 
-  const handleSubmit = async (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
     const problem = passwordProblem(form.password, form.confirmPassword);
-    if (problem) return setError(t(problem === 'short' ? 'passwordTooShort' : 'passwordsNotMatch'));
-    const turn = latest.start();
-    setLoading(true);
-    setError('');
-    try {
-      const { email, username, password, name } = form;
-      const session = await authApi.register({ email, username, password, name });
-      await useAuthStore.getState().setAuth(session.token, session.user, session.refresh_token);
-      if (!turn.newest()) return;
-      // A user who was invited accepts the invitation first; verifying the address can wait.
-      router.push(safeRedirectPath(redirect) ?? `/verify-email?email=${encodeURIComponent(email)}`);
-    } catch (failure) {
-      setError(refusalText(failure) ?? t('registrationFailed'));
-    } finally {
-      setLoading(false);
-    }
+    if (problem) return setFailure(t(problem === 'short' ? 'passwordTooShort' : 'passwordsNotMatch'));
+    void save(
+      async (turn) => {
+        const { email, username, password, name } = form;
+        const session = await authApi.register({ email, username, password, name });
+        await useAuthStore.getState().setAuth(session.token, session.user, session.refresh_token);
+        if (!turn.newest()) return;
+        // A user who was invited accepts the invitation first; verifying the address can wait.
+        router.push(safeRedirectPath(redirect) ?? `/verify-email?email=${encodeURIComponent(email)}`);
+      },
+      (error) => refusalText(error) ?? t('registrationFailed'),
+    );
   };
 
   return (
     <AuthPage width="form" title={t('title')} subtitle={t('subtitle')}>
       <form onSubmit={handleSubmit} className="mt-6 grid grid-cols-2 gap-x-3 gap-y-4">
-        <FormError className="col-span-2">{error}</FormError>
+        <FormError className="col-span-2">{failure}</FormError>
         <FormField label={t('fullName')} htmlFor="name">
           <Input {...field('name')} autoFocus autoComplete="name" placeholder={t('fullNamePlaceholder')} />
         </FormField>
@@ -110,8 +104,8 @@ export default function RegisterPage() {
             placeholder={t('passwordPlaceholder')}
           />
         </FormField>
-        <Button type="submit" className="col-span-2 mt-2" loading={loading}>
-          {t(loading ? 'creatingAccount' : 'createAccount')}
+        <Button type="submit" className="col-span-2 mt-2" loading={saving}>
+          {t(saving ? 'creatingAccount' : 'createAccount')}
         </Button>
       </form>
       <p className="mt-4 text-pretty text-center text-muted-foreground text-xs">

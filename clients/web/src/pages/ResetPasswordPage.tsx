@@ -11,6 +11,7 @@ import { useLeadOn } from '@/components/auth/use-lead-on.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useSearchParams } from '@/lib/navigation/navigation.ts';
 
@@ -25,8 +26,7 @@ export default function ResetPasswordPage() {
   const token = useSearchParams().get('token');
   const [password, setPassword] = useState('');
   const [confirmPassword, setConfirmPassword] = useState('');
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, setFailure, save } = useSave();
   const [success, setSuccess] = useState(false);
 
   useLeadOn(success && '/login', REDIRECT_MS);
@@ -56,27 +56,26 @@ export default function ResetPasswordPage() {
     );
   }
 
-  const handleSubmit = async (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
     const problem = passwordProblem(password, confirmPassword);
-    if (problem) return setError(PROBLEMS[problem]);
-    setLoading(true);
-    setError('');
-    try {
-      await authApi.resetPassword(token, password);
-      setSuccess(true);
-    } catch (failure) {
-      console.warn('The password was not reset:', failure);
-      setError('Failed to reset password. The link may have expired.');
-    } finally {
-      setLoading(false);
-    }
+    if (problem) return setFailure(PROBLEMS[problem]);
+    void save(
+      async () => {
+        await authApi.resetPassword(token, password);
+        setSuccess(true);
+      },
+      (error) => {
+        console.warn('The password was not reset:', error);
+        return 'Failed to reset password. The link may have expired.';
+      },
+    );
   };
 
   return (
     <AuthPage title="Set new password" subtitle="Enter your new password below.">
       <form onSubmit={handleSubmit} className="mt-6 flex flex-col gap-4">
-        <FormError>{error}</FormError>
+        <FormError>{failure}</FormError>
         <FormField label="New password" htmlFor="password">
           <Input
             id="password"
@@ -101,8 +100,8 @@ export default function ResetPasswordPage() {
             onChange={(event) => setConfirmPassword(event.target.value)}
           />
         </FormField>
-        <Button type="submit" className="w-full" loading={loading}>
-          {loading ? 'Resetting...' : 'Reset password'}
+        <Button type="submit" className="w-full" loading={saving}>
+          {saving ? 'Resetting...' : 'Reset password'}
         </Button>
       </form>
       <AuthFooterLine>

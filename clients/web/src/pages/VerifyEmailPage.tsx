@@ -9,6 +9,7 @@ import { useOnceFor } from '@/components/auth/use-once.ts';
 import { verificationFailure } from '@/components/auth/verification-failure.ts';
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { authApi } from '@/lib/account/auth-api.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
@@ -28,40 +29,38 @@ export default function VerifyEmailPage() {
   const token = query.get('token');
   const latest = useLatestOnly();
   const [verifying, setVerifying] = useState<'idle' | 'verifying' | 'success' | 'error'>('idle');
-  const [sending, setSending] = useState(false);
   const [sent, setSent] = useState(false);
-  const [error, setError] = useState('');
+  const { saving: sending, failure, setFailure, save } = useSave();
 
   const handleVerifyToken = async (unproved: string) => {
     const turn = latest.start();
     setVerifying('verifying');
     setSent(false);
-    setError('');
+    setFailure(undefined);
     try {
       await takeSession(await authApi.verifyEmail(unproved));
       setVerifying('success');
       const home = await findHome();
       if (turn.newest()) router.push(home);
-    } catch (failure) {
-      setError(t(FAILURE_TEXTS[verificationFailure(failure)]));
+    } catch (error) {
+      setFailure(t(FAILURE_TEXTS[verificationFailure(error)]));
       setVerifying('error');
     }
   };
   useOnceFor(verifying === 'idle' ? token : null, handleVerifyToken);
 
-  const handleResend = async () => {
-    setSending(true);
+  const handleResend = () => {
     setSent(false);
-    setError('');
-    try {
-      await authApi.resendVerification(email);
-      setSent(true);
-    } catch (failure) {
-      console.warn('The verification mail was not sent again:', failure);
-      setError(t('resendFailed'));
-    } finally {
-      setSending(false);
-    }
+    void save(
+      async () => {
+        await authApi.resendVerification(email);
+        setSent(true);
+      },
+      (error) => {
+        console.warn('The verification mail was not sent again:', error);
+        return t('resendFailed');
+      },
+    );
   };
 
   if (verifying === 'verifying' || (verifying === 'idle' && token)) {
@@ -92,7 +91,7 @@ export default function VerifyEmailPage() {
         }
       >
         <Notice tone="success">{sent && t('emailSent')}</Notice>
-        <Notice>{error}</Notice>
+        <Notice>{failure}</Notice>
         <Button variant="outline" disabled={!email} loading={sending} onClick={handleResend}>
           {t(sending ? 'sending' : 'resendEmail')}
         </Button>

@@ -7,9 +7,9 @@ import { Button } from '@/components/ui/Button.tsx';
 import { CapitalsInput } from '@/components/ui/CapitalsInput.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { redeemPromoCode, validatePromoCode } from '@/lib/account/promocode-client.ts';
 import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface PromoCodeCardProps {
   orgSlug: string;
@@ -46,10 +46,8 @@ export function PromoCodeInput({
   t,
 }: PromoCodeInputProps) {
   const errorId = useId();
-  const latest = useLatestOnly();
   const [code, setCode] = useState('');
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, setFailure, save } = useSave();
   const [validated, setValidated] = useState<ValidatePromoCodeResponse>();
   const isBlank = code.trim() === '';
   /** The catalog's text for the service's message code, where it has one. */
@@ -59,7 +57,7 @@ export function PromoCodeInput({
   const validate = async () => {
     const reply = await validatePromoCode(orgSlug, code);
     return () => {
-      if (!reply.valid) return setError(refusal(reply.messageCode, 'invalid'));
+      if (!reply.valid) return setFailure(refusal(reply.messageCode, 'invalid'));
       setValidated(reply);
       onValidate?.(reply);
     };
@@ -67,7 +65,7 @@ export function PromoCodeInput({
   const redeem = async () => {
     const reply = await redeemPromoCode(orgSlug, code);
     return () => {
-      if (!reply.success) return setError(refusal(reply.messageCode, 'redeemError'));
+      if (!reply.success) return setFailure(refusal(reply.messageCode, 'redeemError'));
       setCode('');
       setValidated(undefined);
       toast.success(t('success'));
@@ -75,20 +73,19 @@ export function PromoCodeInput({
     };
   };
 
-  const submit = async (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (loading || disabled || isBlank) return;
-    const turn = latest.start();
-    setLoading(true);
-    setError('');
-    try {
-      const apply = await (validated ? redeem() : validate());
-      if (turn.accept()) apply();
-    } catch (failure) {
-      console.error('Failed to use a promotion code:', failure);
-      if (turn.wanted()) setError(t(validated ? 'redeemError' : 'validateError'));
-    }
-    setLoading(false);
+    if (disabled || isBlank) return;
+    void save(
+      async (turn) => {
+        const apply = await (validated ? redeem() : validate());
+        if (turn.wanted()) apply();
+      },
+      (error, turn) => {
+        console.error('Failed to use a promotion code:', error);
+        return turn.wanted() ? t(validated ? 'redeemError' : 'validateError') : undefined;
+      },
+    );
   };
 
   return (
@@ -98,19 +95,19 @@ export function PromoCodeInput({
           <Gift className="pointer-events-none absolute top-2.5 left-3 size-4 text-muted-foreground" />
           <CapitalsInput
             aria-label={t('title')}
-            aria-invalid={error ? true : undefined}
-            aria-describedby={error ? errorId : undefined}
+            aria-invalid={failure ? true : undefined}
+            aria-describedby={failure ? errorId : undefined}
             placeholder={t('placeholder')}
             autoComplete="off"
             spellCheck={false}
             className="pl-9"
             value={code}
             // Reading only, so that the field keeps the focus.
-            readOnly={loading}
+            readOnly={saving}
             disabled={disabled}
             onValueChange={(typed) => {
               setCode(typed);
-              setError('');
+              setFailure(undefined);
               setValidated(undefined);
             }}
           />
@@ -118,19 +115,19 @@ export function PromoCodeInput({
         <Button
           type="submit"
           variant={validated ? 'default' : 'secondary'}
-          loading={loading}
+          loading={saving}
           disabled={disabled || isBlank}
         >
-          {validated ? t(loading ? 'redeeming' : 'redeem') : t(loading ? 'validating' : 'validate')}
+          {validated ? t(saving ? 'redeeming' : 'redeem') : t(saving ? 'validating' : 'validate')}
         </Button>
       </div>
-      {error && (
+      {failure && (
         <p ref={reveal} id={errorId} role="alert" className="mt-2 flex items-center gap-1.5 text-destructive">
           <CircleX className="size-4 shrink-0" />
-          {error}
+          {failure}
         </p>
       )}
-      {validated && !error && (
+      {validated && !failure && (
         <Notice tone="success" className="mt-3">
           <p className="font-medium">{t('valid')}</p>
           <p>

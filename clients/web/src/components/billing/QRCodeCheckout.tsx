@@ -1,8 +1,8 @@
 // Payment by telephone: a QR code to scan, and a button that checks whether the payment has arrived.
-import { useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import type { CheckoutRecord } from '@/lib/billing/billing-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -16,21 +16,14 @@ export interface QRCodeCheckoutProps {
 }
 
 export function QRCodeCheckout({ checkoutSession, onCheckStatus, onCancel, t }: QRCodeCheckoutProps) {
-  const [checking, setChecking] = useState(false);
-  const [failure, setFailure] = useState('');
+  const { saving: checking, failure, save } = useSave();
   const text = (key: string) => t(`settings.billing.checkout.${key}`);
 
-  const check = async () => {
-    setChecking(true);
-    setFailure('');
-    try {
-      await onCheckStatus();
-    } catch (error) {
+  const check = () =>
+    save(onCheckStatus, (error) => {
       console.error('Failed to check status:', error);
-      setFailure(getLocalizedErrorMessage(error, t, text('failed')));
-    }
-    setChecking(false);
-  };
+      return getLocalizedErrorMessage(error, t, text('failed'));
+    });
 
   return (
     <Card>

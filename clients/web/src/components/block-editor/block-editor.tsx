@@ -19,6 +19,7 @@ import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
+import { writeBelowFile } from './selected-file.ts';
 import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
@@ -45,7 +46,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: longWordBreaks },
+        editorProps: { ...clipboardProps, decorations: longWordBreaks, handleKeyDown: writeBelowFile },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
@@ -70,6 +71,13 @@ function createEditor(text: string | undefined, label: string | undefined, local
 
 setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
 
+/**
+ * Replacing the document would end a composition (of Chinese or Japanese, for example). With an open "/" menu, the editor would
+ * no longer know where its text begins, and delete words of other users with it.
+ */
+const isInterruptible = (editor: BlockNoteEditor): boolean =>
+  !editor.prosemirrorView?.composing && !editor.getExtension(SuggestionMenu)?.shown();
+
 /** The editor ends a composition slightly later than the event. */
 const COMPOSITION_END_DELAY_MS = 50;
 
@@ -88,8 +96,7 @@ export function BlockEditor({
   const shown = useRef<string>(undefined);
   shown.current ??= documentText(editor.document);
   /**
-   * Replacing the document would end a composition (of Chinese or Japanese, for example). Other users' changes are therefore
-   * shown after it. Until then they are merged into every reported text.
+   * Other users' changes that are shown later, see `isInterruptible`. Until then they are merged into every reported text.
    */
   const deferred = useRef<{ base: string; theirs: string }>(undefined);
   const withDeferred = (text: string) =>
@@ -110,7 +117,7 @@ export function BlockEditor({
     if (!initialContent || initialContent === known.current) return;
     // The user has typed since the render: the next value has both texts.
     if (known.current !== knownWhenRendered) return;
-    if (editor.prosemirrorView?.composing) {
+    if (!isInterruptible(editor)) {
       deferred.current = { base: documentText(editor.document), theirs: initialContent };
       return;
     }
@@ -119,11 +126,21 @@ export function BlockEditor({
   }, [editor, initialContent, knownWhenRendered, show]);
 
   const showDeferred = () => {
-    if (!deferred.current || editor.prosemirrorView?.composing) return;
+    if (!deferred.current || !isInterruptible(editor)) return;
     const text = withDeferred(documentText(editor.document));
     deferred.current = undefined;
     show(text);
   };
+
+  const showLater = useRef(showDeferred);
+  showLater.current = showDeferred;
+  useEffect(() => {
+    // The menu removes what was typed in it right after it has closed.
+    const subscription = editor
+      .getExtension(SuggestionMenu)
+      ?.store.subscribe(() => setTimeout(() => showLater.current()));
+    return () => subscription?.();
+  }, [editor]);
 
   useEscape(() => {
     const menu = editor.getExtension(SuggestionMenu);

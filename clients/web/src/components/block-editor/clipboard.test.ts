@@ -2,6 +2,7 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { expect, it, vi } from 'vitest';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
+import { writeBelowFile } from './selected-file.ts';
 
 // The simulated page has no clipboard.
 vi.stubGlobal('ClipboardEvent', Event);
@@ -19,7 +20,10 @@ function open(initialContent: PartialBlock[]) {
   const editor = BlockNoteEditor.create({
     initialContent,
     pasteHandler,
-    _tiptapOptions: { editorProps: clipboardProps, enablePasteRules: ['link'] },
+    _tiptapOptions: {
+      editorProps: { ...clipboardProps, handleKeyDown: writeBelowFile },
+      enablePasteRules: ['link'],
+    },
   });
   editor.mount(document.body.appendChild(document.createElement('div')));
   const send = (type: string, clipboardData: Clipboard) => {
@@ -103,5 +107,28 @@ it('pastes into a line, and copies as plain text what has no formatting', () => 
   editor.replaceBlocks(editor.document, [{ type: 'heading', content: 'Why' }, { content: 'text' }]);
   editor._tiptapEditor.commands.selectAll();
   expect(send('copy', new Clipboard()).getData('text/plain')).toBe('# Why\n\ntext');
+  editor.unmount();
+});
+
+it('keeps a selected picture when the user pastes or types on', () => {
+  const { editor, send } = open([{ type: 'image' }]);
+  const picture = editor.document[0]!;
+  const belowPicture = () => {
+    const [first, ...lines] = editor.document;
+    expect(first).toEqual(picture);
+    return lines;
+  };
+  editor.setTextCursorPosition(picture);
+  send('paste', new Clipboard([['text/plain', 'The login']]));
+  expect(belowPicture()[0]).toMatchObject({ content: [{ text: 'The login' }] });
+
+  editor.setTextCursorPosition(picture);
+  editor.prosemirrorView.dom.dispatchEvent(new KeyboardEvent('keydown', { key: 'a', bubbles: true }));
+  editor.insertInlineContent('a');
+  expect(belowPicture()[0]).toMatchObject({ content: [{ text: 'a' }] });
+
+  editor.setTextCursorPosition(picture);
+  send('paste', send('copy', new Clipboard()));
+  expect(belowPicture()[0]).toMatchObject({ type: 'image' });
   editor.unmount();
 });

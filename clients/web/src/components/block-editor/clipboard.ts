@@ -6,10 +6,11 @@ import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/de
 import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import type { EditorState } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { leaveSelectedFile } from './selected-file.ts';
 
 interface Paste {
   event: ClipboardEvent;
-  editor: Pick<BlockNoteEditor, 'pasteText' | 'pasteHTML'>;
+  editor: Pick<BlockNoteEditor, 'pasteText' | 'pasteHTML' | 'prosemirrorView'>;
   defaultPasteHandler: (how: {
     plainTextAsMarkdown: boolean;
     prioritizeMarkdownOverHTML: boolean;
@@ -18,6 +19,7 @@ interface Paste {
 
 export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boolean | undefined {
   const data = event.clipboardData;
+  leaveSelectedFile(editor.prosemirrorView);
   if (data && (isCode(data) || isEndless(data))) return editor.pasteText(data.getData('text/plain'));
   const html = data?.getData('text/html');
   if (html?.includes('<pre') && !data?.types.includes('blocknote/html')) {

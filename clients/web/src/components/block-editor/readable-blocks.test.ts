@@ -78,6 +78,25 @@ it('shows another user’s version without replacing equal blocks', () => {
   expect(editor.document.map((block) => before.includes(block))).toEqual([true, false, false, true]);
 });
 
+it('leaves words of another user in place when the user undoes what they stand in', () => {
+  const editor = BlockNoteEditor.create({ initialContent: [{ id: 'a', ...paragraph('Tides: ') }] });
+  editor.mount(document.createElement('div'));
+  editor.setTextCursorPosition('a', 'end');
+  editor.insertInlineContent('six and noon');
+  editor.insertBlocks([{ id: 'b' }], 'a', 'after');
+  const theirs = [
+    { id: 'a', ...paragraph('Tides: six, nine and noon') },
+    { id: 'b', ...paragraph('Low on Sunday') },
+  ];
+  replaceDocument(editor, theirs);
+  editor.undo();
+  editor.undo();
+  expect(editor.document.slice(0, 2)).toMatchObject(
+    theirs.map(({ content }) => ({ content: [{ text: content }] })),
+  );
+  editor.unmount();
+});
+
 const table = (...rows: string[][]) => ({
   id: 't',
   type: 'table' as const,

@@ -17,7 +17,8 @@ export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): 
   if (removed.length === 0 && inserted.length === 0) return;
   const placeCaret = saveCaret(editor);
   editor.transact((transaction) => {
-    // Undo applies only to the user's own changes.
+    // Undo applies only to the user's own changes. Blocks are replaced as a whole, or undoing an own sentence would also take
+    // what another user has written in it.
     transaction.setMeta('addToHistory', false);
     if (removed.length > 0) editor.replaceBlocks(removed, inserted);
     else if (before > 0) editor.insertBlocks(inserted, old[before - 1]!, 'after');

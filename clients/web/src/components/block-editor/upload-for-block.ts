@@ -1,6 +1,7 @@
 // Uploads a file that was pasted, dropped or chosen in the editor. After a failure its block offers to choose a file again.
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
+import { NodeSelection } from '@tiptap/pm/state';
 import { toast } from 'sonner';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
@@ -23,6 +24,10 @@ export async function uploadForBlock(
     const { name, url } = filePropsOf(block);
     return name === firstName && url === firstAddress;
   };
+  // Of several files that are pasted at once, each is inserted below the selected one.
+  if (blockId && editor.prosemirrorState.selection instanceof NodeSelection) {
+    editor.setTextCursorPosition(blockId);
+  }
   try {
     const url = await uploadImage(file, 'application/octet-stream');
     if (!blockId || isWaiting(editor.getBlock(blockId))) return url;

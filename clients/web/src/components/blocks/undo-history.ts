@@ -37,8 +37,8 @@ function typingIn(field: HTMLElement): Typing | undefined {
 }
 
 function canUndo(field: HTMLElement, inputType: string): boolean {
-  // Deleted by another user.
-  if (lastTyped && !lastTyped.isConnected && textOf(lastTyped)) return false;
+  // Deleted with its block: by another user, or by Backspace once the user had emptied it.
+  if (lastTyped && !lastTyped.isConnected) return false;
   const typing = typingIn(field);
   if (!typing) return false;
   return inputType === 'historyRedo' ? typing.undone > 0 : typing.now !== typing.before;

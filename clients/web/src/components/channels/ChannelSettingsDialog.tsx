@@ -1,18 +1,18 @@
 // The settings of a channel: name, description, and archiving.
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
-import { useId, useState } from 'react';
+import { useId } from 'react';
 import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { useChannelStore } from '@/lib/channels/channel-store.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { changedFields } from '@/lib/requests/changed-fields.ts';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 
 export interface ChannelSettingsDialogProps {
   open: boolean;
@@ -57,7 +57,7 @@ function Settings({ channel, onClose }: SettingsProps) {
         <form
           onSubmit={(event) => {
             event.preventDefault();
-            if (values.name.trim() && !running) void run(save, 'saved', 'saveFailed');
+            if (values.name.trim()) void run(save, 'saved', 'saveFailed');
           }}
         >
           <DialogBody className="flex flex-col gap-4">
@@ -98,22 +98,17 @@ function Settings({ channel, onClose }: SettingsProps) {
 /** Runs a change and reports the outcome by a toast. After a success it closes the dialog, unless the user has closed it meanwhile. */
 function useSettingsChange(onClose: () => void) {
   const t = useTranslations();
-  const requests = useLatestOnly();
-  const [running, setRunning] = useState(false);
-  const run = async (work: () => Promise<unknown>, done: string, failed: string) => {
-    const turn = requests.start();
-    setRunning(true);
-    try {
-      await work();
-      toast.success(t(`channels.settings.${done}`));
-      if (turn.newest()) onClose();
-    } catch (error) {
-      toast.error(refusalReason(error, t, t(`channels.settings.${failed}`)));
-    } finally {
-      setRunning(false);
-    }
-  };
-  return { running, run };
+  const { saving, save } = useSave<never>();
+  const run = (work: () => Promise<unknown>, done: string, failed: string) =>
+    save(
+      async (turn) => {
+        await work();
+        toast.success(t(`channels.settings.${done}`));
+        if (turn.newest()) onClose();
+      },
+      (error) => void toast.error(refusalReason(error, t, t(`channels.settings.${failed}`))),
+    );
+  return { running: saving, run };
 }
 
 function ArchiveSettings({ channel: { id, is_archived: isArchived }, onClose }: SettingsProps) {

@@ -7,6 +7,7 @@ import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useSave } from '@/components/ui/use-save.ts';
 import { deleteOrg, updateOrg } from '@/lib/account/organization-api.ts';
 import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -52,27 +53,27 @@ function OrganizationDetails({ org, t }: GeneralSettingsProps) {
   /** Until something is typed, the field follows the organisation. */
   const [typed, setTyped] = useState<string>();
   const name = typed ?? org.name;
-  const [saving, setSaving] = useState(false);
+  const { saving, save } = useSave<never>();
   const text = (key: string) => t(`settings.organizationDetails.${key}`);
 
-  const save = async (event: FormEvent) => {
+  const submit = (event: FormEvent) => {
     event.preventDefault();
-    if (saving) return;
-    setSaving(true);
-    try {
-      await rename(org.slug, name);
-      setTyped((current) => (current === name ? undefined : current));
-      toast.success(text('saveSuccess'));
-    } catch (error) {
-      console.error('Failed to save:', error);
-      toast.error(refusalReason(error, t, text('saveFailed')));
-    }
-    setSaving(false);
+    void save(
+      async () => {
+        await rename(org.slug, name);
+        setTyped((current) => (current === name ? undefined : current));
+        toast.success(text('saveSuccess'));
+      },
+      (error) => {
+        console.error('Failed to save:', error);
+        toast.error(refusalReason(error, t, text('saveFailed')));
+      },
+    );
   };
 
   return (
     <Card title={text('title')}>
-      <form noValidate onSubmit={save} className="flex flex-col items-start gap-4">
+      <form noValidate onSubmit={submit} className="flex flex-col items-start gap-4">
         <FormField label={text('nameLabel')} htmlFor={`${ids}-name`} className="w-full">
           <Input
             id={`${ids}-name`}

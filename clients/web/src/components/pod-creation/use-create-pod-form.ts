@@ -3,11 +3,12 @@ import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import type { CachedRepository } from '@corvantile/state/repository/repository-records.ts';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
+import { useSave } from '@/components/ui/use-save.ts';
 import { buildAgentfileLayer } from '@/lib/agentfile/agentfile-layer.ts';
 import type { AgentRecord } from '@/lib/agents/agent-client.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { getErrorMessageOr } from '@/lib/errors/api-error.ts';
-import { useLatestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
+import { whileOrgStays } from '@/lib/requests/latest-only.ts';
 import type { ConfigValues } from './ConfigForm.tsx';
 import { POD_MODE_PTY } from './interaction-modes.ts';
 import { usePodCreationStore } from './last-choices.ts';
@@ -86,9 +87,7 @@ export function useCreatePodForm({
     rawLayerText: '',
   }));
   const { values: choices, change, accept } = draft;
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState<string | null>(null);
-  const requests = useLatestOnly();
+  const { saving, failure, save } = useSave();
   const [validationErrors, setValidationErrors] = useState<ValidationErrors>({});
 
   const agent = availableAgents.find(({ slug }) => slug === choices.selectedAgent);
@@ -187,45 +186,41 @@ export function useCreatePodForm({
 
   const submit = async (runnerId: number | null, options: SubmitOptions): Promise<CachedPod | undefined> => {
     if (!validate() || !selectedAgent || loadingBundles || config.loading) return undefined;
-    setLoading(true);
-    setError(null);
-    const turn = requests.start();
     const isSameOrg = whileOrgStays();
-    let created: Awaited<ReturnType<typeof submitCreatePod>>;
-    try {
-      created = await submitCreatePod({
-        selectedAgent,
-        alias: choices.alias,
-        perpetual: choices.perpetual,
-        selectedRunnerId: runnerId,
-        agentfileLayer,
-        options,
-      });
-    } catch (failure) {
-      console.error('Failed to create pod:', failure);
-      const reason = getErrorMessageOr(failure, '');
-      if (turn.newest()) setError(reason || failedText);
-      // The user may have closed the dialog, and waits for the pod.
-      else toast.error(failedText, { description: reason });
-      return undefined;
-    } finally {
-      setLoading(false);
-    }
-    accept();
-    // A user who has chosen another organisation meanwhile finds the pod on coming back.
-    if (!isSameOrg()) return created.pod;
-    usePodCreationStore.getState().setLastChoices({
-      lastAgentSlug: selectedAgent,
-      lastRepositoryId: choices.selectedRepository,
-      lastCredentialName: selectedCredentialName,
-      lastRuntimeBundleNames: [...selectedRuntimeBundleNames],
-      lastBranchName: selectedBranch || null,
-    });
-    // The dialog closes now, so the service's warning is shown by a toast, long enough to be read.
-    if (created.warning) toast.warning(created.warning, { duration: 8000 });
-    onSuccess?.(created.pod);
-    if (turn.newest()) onDone?.();
-    return created.pod;
+    return save(
+      async (turn) => {
+        const { pod, warning } = await submitCreatePod({
+          selectedAgent,
+          alias: choices.alias,
+          perpetual: choices.perpetual,
+          selectedRunnerId: runnerId,
+          agentfileLayer,
+          options,
+        });
+        accept();
+        // A user who has chosen another organisation meanwhile finds the pod on coming back.
+        if (!isSameOrg()) return pod;
+        usePodCreationStore.getState().setLastChoices({
+          lastAgentSlug: selectedAgent,
+          lastRepositoryId: choices.selectedRepository,
+          lastCredentialName: selectedCredentialName,
+          lastRuntimeBundleNames: [...selectedRuntimeBundleNames],
+          lastBranchName: selectedBranch || null,
+        });
+        // The dialog closes now, so the service's warning is shown by a toast, long enough to be read.
+        if (warning) toast.warning(warning, { duration: 8000 });
+        onSuccess?.(pod);
+        if (turn.newest()) onDone?.();
+        return pod;
+      },
+      (error, turn) => {
+        console.error('Failed to create pod:', error);
+        const reason = getErrorMessageOr(error, '');
+        // The user may have closed the dialog, and waits for the pod.
+        if (!turn.newest()) toast.error(failedText, { description: reason });
+        return reason || failedText;
+      },
+    );
   };
 
   return {
@@ -241,8 +236,8 @@ export function useCreatePodForm({
     /** Before that, a pod could start with another agent's credentials and settings. */
     isReady: selectedAgent !== null && !loadingBundles && !config.loading,
     agentfileLayer,
-    loading,
-    error,
+    loading: saving,
+    error: failure ?? null,
     validationErrors,
     setSelectedAgent: (slug: string | null) => chooseAgent(slug, false),
     setRunnerId: (runnerId: number | null) => change({ runnerId }),

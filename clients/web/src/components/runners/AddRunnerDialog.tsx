@@ -1,14 +1,14 @@
 // Connects a new machine: takes a registration token from the service, and shows the commands that use it.
 import { ShieldAlert } from 'lucide-react';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { CopyField } from '@/components/ui/CopyField.tsx';
 import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { createRunnerToken } from '@/lib/runners/runner-client.ts';
 import { runnerCommands } from '@/lib/runners/runner-commands.ts';
 import { mayNotCreateTokens } from '@/lib/runners/token-failure.ts';
@@ -43,30 +43,24 @@ export function AddRunnerDialog({ open, onClose, onCreated }: AddRunnerDialogPro
 /** Mounted while the dialog is open. A token that the user has not closed is shown again at the next opening. */
 function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () => void }) {
   const t = useTranslations();
-  const requests = useLatestOnly();
   const tokens = useNewSecrets('added-runner-tokens');
   const isCancelled = useRef(false);
-  const [loading, setLoading] = useState(false);
-  const [failure, setFailure] = useState<string>();
+  const { saving: loading, failure, save } = useSave();
 
-  const generate = async () => {
-    const turn = requests.start();
+  const generate = () => {
     isCancelled.current = false;
-    setLoading(true);
-    setFailure(undefined);
-    try {
-      const created = await createRunnerToken(currentOrgSlug());
-      if (!isCancelled.current) tokens.add(created.token);
-    } catch (error) {
-      if (!turn.wanted()) return;
-      setFailure(
-        mayNotCreateTokens(error)
+    return save(
+      async () => {
+        const created = await createRunnerToken(currentOrgSlug());
+        if (!isCancelled.current) tokens.add(created.token);
+      },
+      (error, turn) => {
+        if (!turn.wanted()) return undefined;
+        return mayNotCreateTokens(error)
           ? t('apiErrors.INSUFFICIENT_PERMISSIONS')
-          : getLocalizedErrorMessage(error, t, t('apiErrors.INTERNAL_ERROR')),
-      );
-    } finally {
-      if (turn.newest()) setLoading(false);
-    }
+          : getLocalizedErrorMessage(error, t, t('apiErrors.INTERNAL_ERROR'));
+      },
+    );
   };
 
   const cancel = () => {

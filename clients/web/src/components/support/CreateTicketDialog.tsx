@@ -39,11 +39,11 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
       if (ticketId !== undefined) router.push(`/support/${ticketId}`);
     },
   });
-  const { form, change, isCreated, submitting } = ticket;
+  const { form, change, isCreated, saving } = ticket;
   const { title, category, priority, content } = form;
   const text = (key: string) => t(`support.${key}`);
   const leave = () => {
-    if (submitting) return;
+    if (saving) return;
     ticket.discard();
     onOpenChange(false);
   };
@@ -51,9 +51,9 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
 
   const submit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
-    if (submitting) return;
+    if (saving) return;
     if (title.trim() && content.trim()) return void ticket.submit();
-    ticket.setError(text('validation.required'));
+    ticket.setFailure(text('validation.required'));
     focusFirstEmpty(event.currentTarget);
   };
 
@@ -106,25 +106,25 @@ function OpenDialog({ onOpenChange, onCreated }: Omit<CreateTicketDialogProps, '
               />
             </FormField>
             <FormField label={text('fields.attachments')}>
-              <PendingFileChips files={ticket.files} onRemove={ticket.removeFile} disabled={submitting} />
+              <PendingFileChips files={ticket.files} onRemove={ticket.removeFile} disabled={saving} />
               <FileButton
                 onChoose={ticket.addFiles}
                 variant="outline"
-                disabled={submitting}
+                disabled={saving}
                 className="w-full border-dashed"
               >
                 <Upload />
                 {text('fields.addFiles')}
               </FileButton>
             </FormField>
-            <Notice>{ticket.error}</Notice>
+            <Notice>{ticket.failure}</Notice>
           </DialogBody>
           <DialogFooter>
-            <Button type="button" variant="outline" disabled={submitting} onClick={leave}>
+            <Button type="button" variant="outline" disabled={saving} onClick={leave}>
               {text('cancel')}
             </Button>
-            <Button type="submit" loading={submitting}>
-              {text(submitting ? 'submitting' : 'submit')}
+            <Button type="submit" loading={saving}>
+              {text(saving ? 'submitting' : 'submit')}
             </Button>
           </DialogFooter>
         </form>

@@ -1,6 +1,7 @@
 // The form for a new support ticket. Its draft survives a restart.
 import { isJsonObject } from '@corvantile/state/messages/json-text.ts';
 import { useState } from 'react';
+import { useSave } from '@/components/ui/use-save.ts';
 import {
   draftKeyOf,
   readStoredDraft,
@@ -10,7 +11,6 @@ import {
 } from '@/lib/drafts/draft-storage.ts';
 import { deletePendingFiles, type PendingFile, parsePendingFiles } from '@/lib/drafts/pending-files.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
 import { createSupportTicket } from '@/lib/support/support-posts.ts';
 import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unconfirmed-support-ticket.ts';
@@ -60,15 +60,13 @@ export interface NewSupportTicketOptions {
 
 export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptions) {
   const t = useTranslations('support');
-  const latest = useLatestOnly();
   const draftKey = useDraftKey('support-tickets', 'new');
   const draft = readForm(useStoredDraft(draftKey));
   /** Set once the ticket is created: its text can't be changed any more, only files may still be missing. */
   const [created, setCreated] = useState<{ id: number; draft: Draft }>();
   const attachmentsKey = useDraftKey('support-files', created?.id ?? 0);
   const unattached = usePendingAttachments(attachmentsKey);
-  const [submitting, setSubmitting] = useState(false);
-  const [error, setError] = useState<string>();
+  const { saving, failure, setFailure, save } = useSave();
 
   const change = (fields: Partial<Draft>) =>
     storeDraft<Draft>(draftKey, { ...readForm(readStoredDraft(draftKey)), ...fields });
@@ -105,28 +103,27 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     setCreated({ id, draft: last });
     return id;
   };
-  const submit = async () => {
-    const turn = latest.start();
-    setError(undefined);
-    setSubmitting(true);
+  const submit = () => {
     let ticketId = created?.id;
-    try {
-      ticketId ??= await withLock(draftKey, createOnce);
-      if (ticketId !== undefined) await attachPending(draftKeyOf('support-files', ticketId), ticketId);
-      onCreated();
-      // If the user has left the dialog meanwhile, they stay where they are.
-      if (turn.newest()) onDone(ticketId);
-    } catch (failure) {
-      console.error('Failed to create support ticket:', failure);
-      setError(t(ticketId === undefined ? 'error.createFailed' : 'error.ticketFilesFailed'));
-      setSubmitting(false);
-      onCreated();
-    }
+    return save(
+      async (turn) => {
+        ticketId ??= await withLock(draftKey, createOnce);
+        if (ticketId !== undefined) await attachPending(draftKeyOf('support-files', ticketId), ticketId);
+        onCreated();
+        // If the user has left the dialog meanwhile, they stay where they are.
+        if (turn.newest()) onDone(ticketId);
+      },
+      (error) => {
+        console.error('Failed to create support ticket:', error);
+        onCreated();
+        return t(ticketId === undefined ? 'error.createFailed' : 'error.ticketFilesFailed');
+      },
+    );
   };
   return {
     form: created?.draft ?? draft,
     files: created ? unattached : (draft.files ?? []),
     isCreated: created !== undefined,
-    ...{ change, addFiles, removeFile, discard, submit, submitting, error, setError },
+    ...{ change, addFiles, removeFile, discard, submit, saving, failure, setFailure },
   };
 }

@@ -4,7 +4,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { buttonLook } from './button-look.ts';
 import { cn } from './class-names.ts';
 import { overlayLook, panelLook } from './Dialog.tsx';
-import { useReturnFocus } from './return-focus.ts';
+import { ReturnAtOnce, useReturnFocus } from './return-focus.ts';
 
 export { DialogFooter as AlertDialogFooter, DialogHeader as AlertDialogHeader } from './Dialog.tsx';
 
@@ -32,8 +32,14 @@ export function AlertDialogContent({ className, ...rest }: ComponentProps<typeof
   );
 }
 
-function AlertPanel(props: ComponentProps<typeof Primitive.Content>) {
-  return <Primitive.Content {...useReturnFocus()} {...props} />;
+function AlertPanel({ children, ...rest }: ComponentProps<typeof Primitive.Content>) {
+  const returning = useReturnFocus();
+  return (
+    <Primitive.Content {...returning} {...rest}>
+      {children}
+      <ReturnAtOnce {...returning} />
+    </Primitive.Content>
+  );
 }
 
 export function AlertDialogTitle({ className, ...rest }: ComponentProps<'h2'>) {

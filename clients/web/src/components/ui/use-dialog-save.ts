@@ -1,8 +1,7 @@
 // Saving from a dialog, which closes when the request succeeds and stays open when it fails. If the user has closed the
 // dialog meanwhile, a toast or the page tells of the failure. Forms use this through `use-dialog-form.ts`.
-import { useState } from 'react';
 import { toast } from 'sonner';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
+import { useSave } from './use-save.ts';
 
 export interface DialogSaveOptions {
   /** The dialog's text for a failure, and the label for the log. */
@@ -33,6 +32,12 @@ export interface DialogSave {
   leave: () => void;
 }
 
+interface Refusal {
+  failure: string | undefined;
+  reason?: string | undefined;
+  cause?: unknown;
+}
+
 export function useDialogSave({
   failedText,
   logLabel,
@@ -41,33 +46,27 @@ export function useDialogSave({
   doneText,
   onClose,
 }: DialogSaveOptions): DialogSave {
-  const requests = useLatestOnly();
-  const [saving, setSaving] = useState(false);
-  const [refusal, setRefusal] = useState<{ failure?: string; reason?: string; cause?: unknown }>({});
-  const setFailure = (failure: string | undefined) => setRefusal({ failure });
-
-  const save = async (work: () => Promise<unknown>) => {
-    if (saving) return;
-    const turn = requests.start();
-    setSaving(true);
-    setFailure(undefined);
-    try {
-      await work();
-      if (doneText) toast.success(doneText);
-      if (turn.newest()) onClose();
-    } catch (error) {
-      console.error(logLabel, error);
-      const reason = reasonOf?.(error);
-      if (turn.newest()) setRefusal({ failure: failedText, reason, cause: error });
-      else if (!showLateFailure?.(error)) toast.error(failedText, { description: reason });
-    }
-    if (turn.newest()) setSaving(false);
+  const { saving, failure: refusal, setFailure, save, leave } = useSave<Refusal>();
+  return {
+    saving,
+    failure: refusal?.failure,
+    reason: refusal?.reason,
+    cause: refusal?.cause,
+    setFailure: (failure) => setFailure({ failure }),
+    save: (work) =>
+      save(
+        async (turn) => {
+          await work();
+          if (doneText) toast.success(doneText);
+          if (turn.newest()) onClose();
+        },
+        (cause, turn) => {
+          console.error(logLabel, cause);
+          const reason = reasonOf?.(cause);
+          if (!turn.newest() && !showLateFailure?.(cause)) toast.error(failedText, { description: reason });
+          return { failure: failedText, reason, cause };
+        },
+      ),
+    leave,
   };
-  const leave = () => {
-    requests.dropAll();
-    setSaving(false);
-    setFailure(undefined);
-  };
-  const { failure, reason, cause } = refusal;
-  return { saving, failure, reason, cause, setFailure, save, leave };
 }

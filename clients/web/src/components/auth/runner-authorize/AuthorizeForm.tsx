@@ -5,6 +5,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { NativeSelect } from '@/components/ui/NativeSelect.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { organizationApi } from '@/lib/account/organization-api.ts';
 import { isApiErrorCode } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -28,8 +29,7 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
   const organizations = useAuthOrganizations();
   const [selectedId, setSelectedId] = useState<number>();
   const [nodeIdInput, setNodeIdInput] = useState(nodeId);
-  const [authorizing, setAuthorizing] = useState(false);
-  const [error, setError] = useState('');
+  const { saving: authorizing, failure, save } = useSave();
   const selected = organizations.find(({ id }) => id === selectedId);
 
   useEffect(() => {
@@ -47,25 +47,24 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
     };
   }, []);
 
-  const authorize = async (event: FormEvent) => {
+  const authorize = (event: FormEvent) => {
     event.preventDefault();
     if (!selected) return;
-    setAuthorizing(true);
-    setError('');
-    try {
-      await runnerAuthApi.authorize({ auth_key: authKey, node_id: nodeIdInput, org_slug: selected.slug });
-      onAuthorized();
-    } catch (failure) {
-      const isQuota = isApiErrorCode(failure, 'RUNNER_QUOTA_EXCEEDED');
-      setError(isQuota ? t('quotaExceeded') : (refusalText(failure) ?? t('authorizeFailed')));
-    } finally {
-      setAuthorizing(false);
-    }
+    void save(
+      async () => {
+        await runnerAuthApi.authorize({ auth_key: authKey, node_id: nodeIdInput, org_slug: selected.slug });
+        onAuthorized();
+      },
+      (error) =>
+        isApiErrorCode(error, 'RUNNER_QUOTA_EXCEEDED')
+          ? t('quotaExceeded')
+          : (refusalText(error) ?? t('authorizeFailed')),
+    );
   };
 
   return (
     <form onSubmit={authorize} className="mt-6 flex flex-col gap-5">
-      <FormError>{error}</FormError>
+      <FormError>{failure}</FormError>
       <p className="text-center text-control text-muted-foreground">
         {t('signedInAs')} <strong className="text-foreground">{userEmail}</strong>
       </p>

@@ -6,9 +6,9 @@ import { DialogBody, DialogFooter } from '@/components/ui/Dialog.tsx';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import { useSave } from '@/components/ui/use-save.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { PresetRow } from './PresetRow.tsx';
 import {
@@ -39,9 +39,7 @@ async function leaveSession(ask: () => Promise<boolean>): Promise<boolean> {
 export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
   const t = useTranslations();
   const [choice, setChoice] = useState<ServerConfig>(getServerConfig);
-  const [error, setError] = useState('');
-  const requests = useLatestOnly();
-  const [connecting, setConnecting] = useState(false);
+  const { saving, failure, setFailure, save } = useSave();
   const change = (fields: Partial<ServerConfig>) => setChoice({ ...choice, ...fields });
   const isCustom = choice.kind === 'custom';
   const { confirm, dialogProps } = useConfirmDialog({
@@ -52,25 +50,24 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
     description: LOGOUT_QUESTION,
   });
 
-  const connect = async (event: FormEvent) => {
+  const connect = (event: FormEvent) => {
     event.preventDefault();
     // React would pass the event on to the sign-in form behind the dialog.
     event.stopPropagation();
-    if (isCustom && !choice.customLabel.trim()) return setError(t('auth.loginPage.serverLabelRequired'));
+    if (isCustom && !choice.customLabel.trim()) return setFailure(t('auth.loginPage.serverLabelRequired'));
     if (isCustom && !isValidServerUrl(choice.customUrl))
-      return setError(t('auth.loginPage.serverInvalidUrl'));
-    const turn = requests.start();
-    setConnecting(true);
-    try {
-      if (!(await leaveSession(confirm))) return;
-      await saveServerConfig(choice);
-      if (turn.newest()) onClose();
-    } catch (failure) {
-      console.warn('The choice of server was not saved:', failure);
-      setError(errorMessageOr(failure, t('auth.loginPage.serverInvalidUrl')));
-    } finally {
-      setConnecting(false);
-    }
+      return setFailure(t('auth.loginPage.serverInvalidUrl'));
+    void save(
+      async (turn) => {
+        if (!(await leaveSession(confirm))) return;
+        await saveServerConfig(choice);
+        if (turn.newest()) onClose();
+      },
+      (error) => {
+        console.warn('The choice of server was not saved:', error);
+        return errorMessageOr(error, t('auth.loginPage.serverInvalidUrl'));
+      },
+    );
   };
 
   return (
@@ -113,9 +110,9 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
                   onChange={(event) => change({ customUrl: event.target.value })}
                 />
               </FormField>
-              {error && (
+              {failure && (
                 <p role="alert" className="text-destructive text-xs">
-                  {error}
+                  {failure}
                 </p>
               )}
             </div>
@@ -125,7 +122,7 @@ export function ServerSettingsForm({ onClose }: { onClose: () => void }) {
           <Button type="button" variant="ghost" onClick={onClose}>
             {t('common.cancel')}
           </Button>
-          <Button type="submit" loading={connecting}>
+          <Button type="submit" loading={saving}>
             {t('auth.loginPage.serverConnect')}
           </Button>
         </DialogFooter>

@@ -5,12 +5,12 @@ import { toast } from 'sonner';
 import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import { useConfigOptions, withSettings } from '@/components/pod-creation/use-config-options.ts';
 import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
+import { useSave } from '@/components/ui/use-save.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { withChangedValues } from '@/lib/requests/changed-fields.ts';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { localizedRefusal } from '../localized-refusal.ts';
 import {
@@ -41,9 +41,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   const [opened] = useState(() => formOf(saved));
   const draft = useFormDraft<LoopForm>(`loop ${saved?.slug ?? ''}`, opened);
   const { values: written, change: changeDraft, accept } = draft;
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState<string>();
-  const saves = useLatestOnly();
+  const { saving, failure, save } = useSave();
   const hasSavedAgent = saved !== undefined && written.agentSlug === opened.agentSlug;
 
   const bundles = useLoopEnvBundles(written.agentSlug);
@@ -122,28 +120,25 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
   };
 
   const submit = async () => {
-    if (loading || !isComplete(form)) return;
-    setLoading(true);
-    setError(undefined);
+    if (!isComplete(form)) return;
     const { createLoop, updateLoop } = useLoopStore.getState();
-    const turn = saves.start();
-    let created: CachedLoop | undefined;
-    try {
-      if (saved) await updateLoop(saved.slug, input());
-      else created = (await createLoop(await input())).loop;
-    } catch (failure) {
-      console.error('Failed to save loop:', failure);
-      const reason = localizedRefusal(failure, t);
-      toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
-      setError(reason);
-      return;
-    } finally {
-      setLoading(false);
-    }
-    accept();
-    toast.success(t(saved ? 'loops.updated' : 'loops.created'));
-    // If the user has closed the dialog meanwhile, the new loop isn't opened.
-    if (turn.wanted()) onCreated(created);
+    await save(
+      async (turn) => {
+        let created: CachedLoop | undefined;
+        if (saved) await updateLoop(saved.slug, input());
+        else created = (await createLoop(await input())).loop;
+        accept();
+        toast.success(t(saved ? 'loops.updated' : 'loops.created'));
+        // If the user has closed the dialog meanwhile, the new loop isn't opened.
+        if (turn.wanted()) onCreated(created);
+      },
+      (error) => {
+        console.error('Failed to save loop:', error);
+        const reason = localizedRefusal(error, t);
+        toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
+        return reason;
+      },
+    );
   };
 
   return {
@@ -152,8 +147,8 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     isEdit: saved !== undefined,
     isChanged: hasChangedConfig || Object.keys(changesOf(start, form)).length > 0,
     isComplete: isComplete(form),
-    loading,
-    error,
+    loading: saving,
+    error: failure,
     submit,
     setAgentSlug,
     setRepositoryId,

@@ -83,7 +83,13 @@ export const CommentItem = memo(function CommentItem({
           />
         ) : (
           <>
-            <Markdown content={comment.content} compact highlightMentions className="select-text" />
+            <Markdown
+              content={comment.content}
+              compact
+              highlightMentions
+              // Shows the lines as they were typed. The line end behind a `br` would be a second one.
+              className="select-text [&_p]:whitespace-pre-line [&_p_br]:hidden"
+            />
             <div className="-ml-2 flex items-center text-muted-foreground">
               {onReply && (
                 <Button variant="ghost" size="sm" className="h-7 px-2" onClick={() => onReply(comment)}>

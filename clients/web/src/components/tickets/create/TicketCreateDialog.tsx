@@ -37,7 +37,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
   const t = useTranslations();
   const id = useId();
   const close = () => onOpenChange(false);
-  const { form, missing, change, clear, submit, loading, error } = useNewTicket({
+  const { form, missing, change, clear, submit, saving, failure } = useNewTicket({
     isOpen: open,
     parentTicketSlug,
     onCreated,
@@ -98,11 +98,11 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
           </ResponsiveDialogBody>
           <ResponsiveDialogFooter>
             {/* Beside the buttons, where the dialog needn't grow for it. */}
-            <Notice className="min-w-0 py-1.5 md:mr-auto">{error}</Notice>
+            <Notice className="min-w-0 py-1.5 md:mr-auto">{failure}</Notice>
             <Button
               type="button"
               variant="outline"
-              disabled={loading}
+              disabled={saving}
               onClick={() => {
                 clear();
                 close();
@@ -110,7 +110,7 @@ function DialogOfOrganization({ open, onOpenChange, onCreated, parentTicketSlug 
             >
               {t('common.cancel')}
             </Button>
-            <Button type="submit" loading={loading}>
+            <Button type="submit" loading={saving}>
               {t('tickets.createDialog.submit')}
             </Button>
           </ResponsiveDialogFooter>

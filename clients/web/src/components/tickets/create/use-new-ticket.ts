@@ -1,14 +1,15 @@
 // The form for a new ticket. Its draft is stored, and shared by all windows of the user.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { useCallback, useEffect, useMemo, useRef } from 'react';
 import { toast } from 'sonner';
+import { useSave } from '@/components/ui/use-save.ts';
 import { nextRevision } from '@/lib/drafts/draft-journal.ts';
 import { readStoredDraft, storeDraft, useDraftKey, useStoredDraft } from '@/lib/drafts/draft-storage.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import { useLatestOnly } from '@/lib/requests/latest-only.ts';
+import type { Turn } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
 import { withLock } from '@/lib/window/open-windows.ts';
@@ -59,15 +60,13 @@ export function useNewTicket(options: NewTicketOptions) {
   const draftKey = useDraftKey('new-tickets', parentTicketSlug ?? '');
   const stored = useStoredDraft(draftKey);
   const form = useMemo(() => restoredState<NewTicketDraft>(stored, EMPTY), [stored]);
-  const [loading, setLoading] = useState(false);
-  const [error, setError] = useState('');
-  const requests = useLatestOnly();
+  const { saving, failure, setFailure, save } = useSave();
 
   const draftNow = () => restoredState<NewTicketDraft>(readStoredDraft(draftKey), EMPTY);
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
     storeDraft(draftKey, { ...draft, ...fields, revision: nextRevision() });
-    if (!fields.assigneeIds) setError('');
+    if (!fields.assigneeIds) setFailure(undefined);
   };
   /** To be called when the service has the ticket. What the user has changed since belongs to the next one. */
   const forgetSent = useCallback(
@@ -92,7 +91,7 @@ export function useNewTicket(options: NewTicketOptions) {
 
   const clear = () => {
     storeDraft(draftKey, undefined);
-    setError('');
+    setFailure(undefined);
   };
   /**
    * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if its text has
@@ -111,47 +110,46 @@ export function useNewTicket(options: NewTicketOptions) {
   };
   const missing = missingField(form);
   const submit = async () => {
-    if (loading) return;
-    if (missing) return setError(t(`tickets.createDialog.${missing}Required`));
+    if (saving) return;
+    if (missing) return setFailure(t(`tickets.createDialog.${missing}Required`));
     const { title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
-    setLoading(true);
-    setError('');
-    const turn = requests.start();
     /** If the user has closed or left the dialog meanwhile, the new ticket must not take them away from where they are. */
-    const isDialogOpen = () => turn.wanted() && latest.current.isOpen;
-    const tellRefusal = (reason: string) => {
-      setError(reason);
-      if (!isDialogOpen()) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
-    };
-    try {
-      const ticket = await withLock(draftKey, async () => {
-        // Another window has just sent this draft.
-        if (!readStoredDraft(draftKey)) return undefined;
-        const created = await createOnce({
-          title: title.trim(),
-          repository_id: repositoryId,
-          content: content || undefined,
-          priority: PRIORITY,
-          parent_ticket_slug: parentTicketSlug,
-          assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
-        });
-        forgetSent(revision);
-        return created;
+    const isDialogOpen = (turn: Turn) => turn.wanted() && latest.current.isOpen;
+    const create = async () => {
+      // Another window has just sent this draft.
+      if (!readStoredDraft(draftKey)) return undefined;
+      const created = await createOnce({
+        title: title.trim(),
+        repository_id: repositoryId,
+        content: content || undefined,
+        priority: PRIORITY,
+        parent_ticket_slug: parentTicketSlug,
+        assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
       });
-      if (!isDialogOpen()) return;
-      if (ticket) latest.current.onCreated?.(ticket.id, ticket.slug);
-      latest.current.onDone();
-    } catch (failure) {
-      console.error('Failed to create ticket:', failure);
-      if (isAlreadyGone(failure) && (await isRepositoryGone(repositoryId))) {
+      forgetSent(revision);
+      return created;
+    };
+    const explain = async (error: unknown) => {
+      if (isAlreadyGone(error) && (await isRepositoryGone(repositoryId))) {
         change({ repositoryId: undefined });
-        tellRefusal(t('tickets.createDialog.repositoryGone'));
-        return;
+        return t('tickets.createDialog.repositoryGone');
       }
-      tellRefusal(getLocalizedErrorMessage(failure, t, t('tickets.createDialog.createFailed')));
-    } finally {
-      setLoading(false);
-    }
+      return getLocalizedErrorMessage(error, t, t('tickets.createDialog.createFailed'));
+    };
+    await save(
+      async (turn) => {
+        const ticket = await withLock(draftKey, create);
+        if (!isDialogOpen(turn)) return;
+        if (ticket) latest.current.onCreated?.(ticket.id, ticket.slug);
+        latest.current.onDone();
+      },
+      async (error, turn) => {
+        console.error('Failed to create ticket:', error);
+        const reason = await explain(error);
+        if (!isDialogOpen(turn)) toast.error(t('tickets.createDialog.createFailed'), { description: reason });
+        return reason;
+      },
+    );
   };
-  return { form, missing, change, clear, submit, loading, error };
+  return { form, missing, change, clear, submit, saving, failure };
 }

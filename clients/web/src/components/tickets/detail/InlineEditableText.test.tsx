@@ -14,7 +14,7 @@ afterEach(() => {
   localStorage.clear();
 });
 
-it('keeps another user’s change, unless the text was edited here as well', async () => {
+it('keeps what another user has changed, unless this user has replaced the same words', async () => {
   const user = userEvent.setup();
   const onSave = vi.fn(async () => {});
   const shown = (value: string) => (
@@ -31,6 +31,11 @@ it('keeps another user’s change, unless the text was edited here as well', asy
   rerender(shown('Quay'));
   await user.keyboard('Pier{Enter}');
   expect(onSave).toHaveBeenCalledExactlyOnceWith('Pier');
+
+  await user.click(await screen.findByRole('button', { name: 'Quay' }));
+  rerender(shown('Quay of Lanholm'));
+  await user.keyboard('{Home}Repair the {Enter}');
+  expect(onSave).toHaveBeenLastCalledWith('Repair the Quay of Lanholm');
 });
 
 it('saves an open field when its page closes, unless the edit was cancelled', async () => {

@@ -1,5 +1,6 @@
 // A text that turns into an input field on a click. Enter and leaving the field save it, Escape takes the change back. The
 // draft of an edit is stored until it is saved, so it survives a restart.
+import { mergeTexts } from '@corvantile/state/blocks/merge-texts.ts';
 import { Check, X } from 'lucide-react';
 import { type FocusEvent, type KeyboardEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
@@ -38,11 +39,15 @@ const beingSaved = new Set<string>();
 
 interface InlineEdit {
   text: string;
-  /** The text when the field was opened. If it is unchanged, nothing is saved, so no change of another user is undone. */
+  /** The text when the field was opened. What other users have changed since is kept. */
   base: string;
   /** The window in which the user edits it. */
   window?: string;
 }
+
+/** The text to save when `value` is the current one. */
+const editedText = ({ text, base }: InlineEdit, value: string) =>
+  mergeTexts(base, text, value, { isExact: true });
 
 export function InlineEditableText({
   value,
@@ -104,12 +109,13 @@ export function InlineEditableText({
   const isSameUser = () => draftKeyOf('inline-edits', draftId) === draftKey;
   const save = async () => {
     if (!edit || saving || !isSameUser()) return;
-    if (edit.text === edit.base || edit.text === value) return close();
+    const edited = editedText(edit, value);
+    if (edited === value) return close();
     setSaving(true);
     beingSaved.add(draftKey);
     forgetError();
     try {
-      await onSave(edit.text);
+      await onSave(edited);
       beingSaved.delete(draftKey);
       // Another window may have changed the text meanwhile.
       if (readStoredDraft<InlineEdit>(draftKey)?.text === edit.text) storeDraft(draftKey, undefined);
@@ -132,7 +138,7 @@ export function InlineEditableText({
   };
   // An earlier save has succeeded, although its reply was lost.
   useEffect(() => {
-    if (edit && !isOwn.current && edit.text === value) storeDraft(draftKey, undefined);
+    if (edit && !isOwn.current && editedText(edit, value) === value) storeDraft(draftKey, undefined);
   }, [edit, value, draftKey]);
   // No blur event comes when the page or the window closes: the text is saved, or the failure of the last save is shown.
   const saveLast = useRef(save);
