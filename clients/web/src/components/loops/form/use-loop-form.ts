@@ -6,13 +6,13 @@ import type { ConfigValues } from '@/components/pod-creation/ConfigForm.tsx';
 import { useConfigOptions, withSettings } from '@/components/pod-creation/use-config-options.ts';
 import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { withChangedValues } from '@/lib/requests/changed-fields.ts';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { localizedRefusal } from '../localized-refusal.ts';
 import {
   bundleNames,
   changesOf,
@@ -133,7 +133,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       else created = (await createLoop(await input())).loop;
     } catch (failure) {
       console.error('Failed to save loop:', failure);
-      const reason = localizedRefusal(failure, t);
+      const reason = refusalReason(failure, t, t('common.error'));
       toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
       setError(reason);
       return;
