@@ -92,10 +92,9 @@ it('names the pod and shares it, from its menu', async () => {
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
   await expect.poll(() => dialog.count()).toBe(0);
-  // The next key lands on the pod again.
-  await expect
-    .poll(() => row('Fares in order').evaluate((element) => element === document.activeElement))
-    .toBe(true);
+  // The next key lands in the terminal again, in which the user was working.
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  await expect.poll(focused).toBe('Terminal input');
 });
 
 it('says why a pod could not be created, and keeps what was chosen', async () => {

@@ -86,6 +86,15 @@ const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
   ['folds a list in the sidebar', () => click(/^Runners/), 'Scratch'],
   ['chooses a tab of the bottom panel', () => click('Activity'), 'Scratch'],
   ['cancels a new pod', () => click('New Pod').then(() => click('Cancel', dialog())), 'Scratch'],
+  [
+    'leaves the menu of a row in the sidebar',
+    async () => {
+      await side().getByRole('button', { name: 'Scratch' }).first().click({ button: 'right' });
+      await page.getByRole('menu').waitFor();
+      await page.keyboard.press('Escape');
+    },
+    'Scratch',
+  ],
   ['splits a pane', () => click('Split Right', pane('Scratch')), nothing],
   ['cancels the split', () => click('Cancel', dialog()), 'Scratch'],
   ['opens an agent', () => click('Refund bug', side()), 'Refund bug'],

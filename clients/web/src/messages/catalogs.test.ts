@@ -52,7 +52,7 @@ test('every text that a screen names is in the catalogs', () => {
     const isThere = (key: string) =>
       ['', ...scopes].some((scope) => getNestedString(texts, scope + key) !== undefined);
     // Tables name theirs by the whole path, or by a part that a group is put before.
-    const pattern = /\bt(?:\.rich|\.raw)?\(\s*'([\w.-]+)'|\blabelKey: '([\w-]+\.[\w.-]+)'/g;
+    const pattern = /\b(?:t|storeText)(?:\.rich|\.raw)?\(\s*'([\w.-]+)'|\blabelKey: '([\w-]+\.[\w.-]+)'/g;
     const named = [...source.matchAll(pattern)].map(([, inCall, inTable]) => inCall ?? inTable ?? '');
     return named.filter((key) => !isThere(key)).map((key) => `${file}: ${key}`);
   });

@@ -8,6 +8,7 @@ import { editedBlockId } from '@/lib/blocks/block-element.ts';
 import { offerCopyIfRemoved } from '@/lib/blocks/offer-copy.ts';
 import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
 import { keepLeftoverText } from '@/lib/drafts/leftover-texts.ts';
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 
 /** What a typed text is merged by if another user has changed the text meanwhile. */
 export interface TextMergeBase extends TextMergeRules {
@@ -154,7 +155,7 @@ export function useTypedText<Field extends HTMLElement>(
       if (typing.state.timer !== undefined) typing.commit();
       if (!typing.state.hasTyped || !field.current) return;
       const typed = typedText(typing.state, textAccess.read(field.current));
-      if (latest.current.isRemoved?.()) keepLeftoverText('The cell that you were writing in is gone.', typed);
+      if (latest.current.isRemoved?.()) keepLeftoverText(storeText('leftoverTexts.cellDeleted'), typed);
       else offerCopyIfRemoved(editedBlockId(field.current), typed);
     },
     [typing, field, textAccess],

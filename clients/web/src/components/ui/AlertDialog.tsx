@@ -4,7 +4,7 @@ import type { ComponentProps, ReactNode } from 'react';
 import { buttonLook } from './Button.tsx';
 import { cn } from './class-names.ts';
 import { DialogFooter, DialogHeader, overlayLook, panelLook } from './Dialog.tsx';
-import { useReturnFocus } from './return-focus.ts';
+import { ReturnAtOnce, useReturnFocus } from './return-focus.ts';
 
 export interface AlertDialogProps {
   open: boolean;
@@ -30,8 +30,14 @@ export function AlertDialogContent({ className, ...rest }: ComponentProps<typeof
   );
 }
 
-function AlertPanel(props: ComponentProps<typeof Primitive.Content>) {
-  return <Primitive.Content {...useReturnFocus()} {...props} />;
+function AlertPanel({ children, ...rest }: ComponentProps<typeof Primitive.Content>) {
+  const returning = useReturnFocus();
+  return (
+    <Primitive.Content {...returning} {...rest}>
+      {children}
+      <ReturnAtOnce {...returning} />
+    </Primitive.Content>
+  );
 }
 
 export const AlertDialogHeader = DialogHeader;

@@ -2,7 +2,7 @@
 import { Dialog as Primitive } from 'radix-ui';
 import { type ComponentProps, type ReactNode, useRef } from 'react';
 import { cn } from './class-names.ts';
-import { focusFirstField, useReturnFocus } from './return-focus.ts';
+import { focusFirstField, ReturnAtOnce, useReturnFocus } from './return-focus.ts';
 
 /** Dims the page; the panel is centred in it. */
 export const overlayLook = 'fixed inset-0 z-50 grid animate-fade place-items-center bg-overlay p-4';
@@ -44,13 +44,15 @@ function restoreFocus(focused: Element | null): void {
 export function DialogPanel({
   onOpenAutoFocus = focusFirstField,
   onInteractOutside,
+  children,
   ...rest
 }: ComponentProps<typeof Primitive.Content>) {
+  const returning = useReturnFocus();
   const hasTyped = useRef(false);
   const focused = useRef<Element>(null);
   return (
     <Primitive.Content
-      {...useReturnFocus()}
+      {...returning}
       onInput={({ target }) => {
         hasTyped.current ||= target instanceof Element && target.closest('form') !== null;
       }}
@@ -70,7 +72,10 @@ export function DialogPanel({
         restoreFocus(focused.current);
       }}
       {...rest}
-    />
+    >
+      {children}
+      <ReturnAtOnce {...returning} {...rest} />
+    </Primitive.Content>
   );
 }
 

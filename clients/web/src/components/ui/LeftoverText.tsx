@@ -1,6 +1,7 @@
 // A text that the user has written and that has lost its place, to copy.
 import { X } from 'lucide-react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { AnnouncedText } from './Announcer.tsx';
 import { CopyButton } from './CopyButton.tsx';
 import { cn } from './class-names.ts';
 import { IconButton } from './IconButton.tsx';
@@ -26,7 +27,9 @@ export function LeftoverText({ reason, text, onClose, className }: LeftoverTextP
       )}
     >
       <div className="flex items-center gap-1">
-        <p className="min-w-0 flex-1 break-words pl-1 font-medium">{reason}</p>
+        <p className="min-w-0 flex-1 break-words pl-1 font-medium">
+          <AnnouncedText>{reason}</AnnouncedText>
+        </p>
         <CopyButton text={text} label={t('leftoverTexts.copyText')} withText />
         <IconButton label={t('common.close')} onMouseDown={keepFocus} onClick={onClose}>
           <X />

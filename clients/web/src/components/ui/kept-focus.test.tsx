@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { afterEach, beforeAll, expect, it, vi } from 'vitest';
 import { Button } from './Button.tsx';
 import { Dialog, DialogContent } from './Dialog.tsx';
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu.tsx';
 import { ErrorState } from './ErrorState.tsx';
 import { IconButton } from './IconButton.tsx';
 import { NotLoaded } from './NotLoaded.tsx';
@@ -69,6 +70,43 @@ it('one Escape closes a dialog whose focused button shows its tooltip', async ()
   await screen.findByRole('tooltip');
   fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull());
+});
+
+function Prompt() {
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <>
+      <textarea data-prompt="" />
+      <DropdownMenu>
+        <DropdownMenuTrigger>More</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem onSelect={() => setAsking(true)}>Rename</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      <Dialog open={isAsking} onOpenChange={setAsking}>
+        <DialogContent title="Rename">
+          <input aria-label="Name" />
+        </DialogContent>
+      </Dialog>
+    </>
+  );
+}
+
+it('gives the keys back to a prompt in the moment in which its menu closes, or a dialog from that menu', async () => {
+  render(<Prompt />);
+  const prompt = screen.getByRole('textbox');
+  prompt.focus();
+  const open = async () => {
+    fireEvent.pointerDown(button('More'), { button: 0 });
+    return screen.findByRole('menuitem');
+  };
+  await open();
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+  expect(document.activeElement).toBe(prompt);
+  fireEvent.click(await open());
+  await hasFocus(await screen.findByLabelText('Name'));
+  fireEvent.keyDown(document.activeElement!, { key: 'Escape' });
+  expect(document.activeElement).toBe(prompt);
 });
 
 function Rows({ answerMs }: { answerMs: number }) {

@@ -6,6 +6,7 @@ import { isTextField } from '@/lib/focus/text-field.ts';
 import { fieldThatKeepsKeys } from '@/lib/focus/writing.ts';
 import { cn } from './class-names.ts';
 import { Kbd } from './Kbd.tsx';
+import { noteFieldBehind, ReturnAtOnce } from './return-focus.ts';
 
 export type MenuPrimitives = Pick<
   typeof Primitives,
@@ -44,10 +45,15 @@ export function MenuContent({
   className,
   onFocus,
   onCloseAutoFocus,
+  children,
   ...rest
 }: ComponentProps<typeof Primitives.Content>) {
   const { Portal, Content } = useMenuPrimitives();
   const written = useRef<HTMLElement>(undefined);
+  const returnFocus = () => {
+    // A chosen item may have opened another field, such as that for editing a message.
+    if (written.current?.isConnected && !isTextField(document.activeElement)) written.current.focus();
+  };
   return (
     <Portal>
       <Content
@@ -56,19 +62,20 @@ export function MenuContent({
         {...rest}
         onFocus={(event) => {
           written.current = fieldThatKeepsKeys(event.relatedTarget) ?? written.current;
+          if (written.current) noteFieldBehind(event.currentTarget, written.current);
           onFocus?.(event);
         }}
         onCloseAutoFocus={(event) => {
-          const field = written.current;
-          written.current = undefined;
           onCloseAutoFocus?.(event);
-          if (event.defaultPrevented || !field?.isConnected) return;
+          if (event.defaultPrevented || !written.current?.isConnected) return;
           event.preventDefault();
-          // A chosen item may have opened another field, such as that for editing a message.
-          if (!isTextField(document.activeElement)) field.focus();
+          returnFocus();
         }}
         className={cn(boxLook, className)}
-      />
+      >
+        {children}
+        <ReturnAtOnce onCloseAutoFocus={returnFocus} />
+      </Content>
     </Portal>
   );
 }

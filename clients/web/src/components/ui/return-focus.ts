@@ -1,5 +1,5 @@
 // Where the focus goes when a dialog opens and closes: a closing dialog returns it to the element that had it before.
-import { type FocusEvent, useRef, useState } from 'react';
+import { type FocusEvent, useEffect, useRef, useState } from 'react';
 import { TEXT_FIELD } from '@/lib/focus/text-field.ts';
 import { noteReturn } from '@/lib/focus/writing.ts';
 import { ancestorsOf, focusNearRemoved, keepingAncestor } from './use-kept-focus.ts';
@@ -19,9 +19,38 @@ export function focusFirstField(event: Event): void {
   (panel.querySelector<HTMLElement>(`:is(${TEXT_FIELD}):enabled`) ?? panel).focus();
 }
 
+export interface ReturnAtOnceProps {
+  onCloseAutoFocus: (event: Event) => void;
+}
+
+/**
+ * Returns the focus in the moment in which a menu or dialog closes. The primitives do it in a task of its own, and what the
+ * user types before that would be lost. Place it within the content: only there, the content doesn't take the focus back.
+ */
+export function ReturnAtOnce({ onCloseAutoFocus }: ReturnAtOnceProps): null {
+  const latest = useRef(onCloseAutoFocus);
+  latest.current = onCloseAutoFocus;
+  useEffect(() => () => latest.current(new Event('closed', { cancelable: true })), []);
+  return null;
+}
+
+/** By menu: the field in which the user was writing before they opened it. */
+const fieldsBehind = new WeakMap<Element, HTMLElement>();
+
+/** A dialog that is opened from the menu returns the focus to that field, too. */
+export function noteFieldBehind(menu: Element, field: HTMLElement): void {
+  fieldsBehind.set(menu, field);
+}
+
+function focusedOrBehindMenu(): Element | null {
+  const focused = document.activeElement;
+  const menu = focused?.closest('[role="menu"]');
+  return (menu && fieldsBehind.get(menu)) ?? focused;
+}
+
 /** Props for the content of a dialog. Call it in a component that exists only while the dialog is open. */
 export function useReturnFocus() {
-  const [opener] = useState(() => document.activeElement);
+  const [opener] = useState(focusedOrBehindMenu);
   const [openedIn] = useState(() => opener?.closest(CURRENT));
   const [known] = useState(() => new Set(document.querySelectorAll('[aria-current]')));
   const [ancestors] = useState(() => ancestorsOf(opener));

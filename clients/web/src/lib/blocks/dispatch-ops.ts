@@ -1,8 +1,10 @@
 // Sends block operations in batches. Batches that can't be sent wait on the disk until the service is available.
 
 import type { BlockChange, PendingOp, PendingOpBatch } from '@corvantile/state/blocks/pending-ops.ts';
-import { toast } from 'sonner';
+import { reportNotOnDisk } from '@/lib/drafts/draft-journal.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 import { type ApplyOpsResult, orgOfWorkspace } from './block-client.ts';
@@ -49,7 +51,7 @@ export async function dispatchOps(
   try {
     return await opQueue().send(batch);
   } catch (failure) {
-    offerCopy(errorMessageOr(failure, 'Action failed'), textsOf([batch]));
+    offerCopy(errorMessageOr(failure, storeText('leftoverTexts.actionFailed')), textsOf([batch]));
     throw failure;
   }
 }
@@ -89,16 +91,14 @@ function textsOf(batches: readonly PendingOpBatch[]): string {
 }
 
 function reportDropped(batches: readonly PendingOpBatch[], reason: unknown): void {
-  const count = batches.length === 1 ? '1 pending edit' : `${batches.length} pending edits`;
-  offerCopy(
-    `${count} could not be saved: ${errorMessageOr(reason, 'the service refused')}`,
-    textsOf(batches),
-  );
+  const values = {
+    count: batches.length,
+    reason: refusalReason(reason, storeText, storeText('leftoverTexts.serviceRefused')),
+  };
+  offerCopy(storeText('leftoverTexts.editsRefused', values), textsOf(batches));
 }
 
 function reportNotStored(reason: unknown): void {
-  toast.error(
-    `This edit is not safe on this computer yet. Keep the window open until it is sent. (${errorMessageOr(reason, 'disk')})`,
-    { id: 'blocks-not-stored' },
-  );
+  console.warn('The browser could not store an edit:', reason);
+  void reportNotOnDisk();
 }

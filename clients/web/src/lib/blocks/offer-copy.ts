@@ -4,6 +4,7 @@ import { getBlockstoreService } from '@corvantile/desktop-adapter/service-regist
 import { useLayoutEffect, useRef } from 'react';
 import { toast } from 'sonner';
 import { keepLeftoverText, useLeftoverKey } from '@/lib/drafts/leftover-texts.ts';
+import { storeText } from '@/lib/i18n/texts-for-stores.ts';
 import { readBlock } from './read-blocks.ts';
 
 /**
@@ -22,7 +23,7 @@ const isStillThere = (blockId: string) =>
 /** For a field that unmounts while the user is writing in it: another user may have deleted or hidden its block. */
 export function offerCopyIfRemoved(blockId: string | undefined, text: string, owner?: string): void {
   if (blockId === undefined || isStillThere(blockId) || text.trim() === '') return;
-  offerCopy('The block that you were writing in is gone.', text, owner);
+  offerCopy(storeText('leftoverTexts.blockDeleted'), text, owner);
 }
 
 /** The same for a draft in a component's state. */
@@ -33,7 +34,7 @@ export function useOfferCopyIfRemoved(blockId: string, draft: string | undefined
 /** For a draft that is lost with its component, even if the user has just left the page. */
 export function useOfferCopyOnLeave(blockId: string, draft: string | undefined): void {
   useOnUnmount(draft, (...left) => {
-    if (isStillThere(blockId)) offerCopy('What you were changing was not applied.', ...left);
+    if (isStillThere(blockId)) offerCopy(storeText('leftoverTexts.notApplied'), ...left);
     else offerCopyIfRemoved(blockId, ...left);
   });
 }

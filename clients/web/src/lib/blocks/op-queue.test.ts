@@ -13,6 +13,8 @@ import type { BlockWorkspace } from '@corvantile/state/blocks/block-records.ts';
 import { removeRefOp, updateRefOp } from '@corvantile/state/blocks/pending-ops.ts';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import { readLeftoverTexts } from '@/lib/drafts/leftover-texts.ts';
+import { loadMessages } from '@/lib/i18n/load-messages.ts';
+import { setTextsForStores } from '@/lib/i18n/texts-for-stores.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { type ConnectedWindow, openConnectedWindow } from '@/lib/session/testing/connected-window.ts';
 import { type BlockDispatcher, makeDispatcher, nestSiblingIDs } from './block-dispatcher.ts';
@@ -93,6 +95,7 @@ const opsInLog = async () => {
 
 beforeAll(async () => {
   connected = await openConnectedWindow();
+  setTextsForStores(await loadMessages('en'));
   colleague = await TestClient.signIn(connected.service, 'lena@harbor.example');
 });
 afterAll(async () => {

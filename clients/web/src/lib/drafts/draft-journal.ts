@@ -110,10 +110,14 @@ async function writePending(): Promise<void> {
     await written;
   } catch (error) {
     warn(error);
-    if (!changes.some(({ isOverflow }) => isOverflow)) return;
-    const { toast } = await import('sonner');
-    toast.error(storeText('errors.notOnDisk'), { id: 'draft-not-on-disk' });
+    if (changes.some(({ isOverflow }) => isOverflow)) await reportNotOnDisk();
   }
+}
+
+/** Tells the user that what they write would be lost if the window closed now. */
+export async function reportNotOnDisk(): Promise<void> {
+  const { toast } = await import('sonner');
+  toast.error(storeText('errors.notOnDisk'), { id: 'not-on-disk' });
 }
 
 const warn = (error: unknown) =>

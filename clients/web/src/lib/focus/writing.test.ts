@@ -47,6 +47,12 @@ it('lets a text do nothing outside text fields, but Tab and then Space does', ()
   expect(type(' ')).toBe(' ');
 });
 
+it('lets Enter follow a shortcut at once, also while the page is busy', () => {
+  focus('link');
+  at('link').addEventListener('keydown', (event) => event.key === 'j' && event.preventDefault());
+  expect(type(['j', 'j', 'Enter'])).toBe('Enter');
+});
+
 it('goes by letters through a menu', () => {
   focus('item');
   expect(type(['d', 'e', 'Enter'])).toBe('deEnter');

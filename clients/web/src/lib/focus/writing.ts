@@ -28,6 +28,8 @@ declare global {
 let writtenIn: Element | undefined;
 /** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
 let text: { place: unknown; at: number; early: string } | undefined;
+/** The last letter that was let through. */
+let letter: KeyboardEvent | undefined;
 /** Where the key that is held was pressed. */
 let held: { code: string; place: unknown } | undefined;
 /** Whether the user's last action was a press of the mouse. */
@@ -73,6 +75,7 @@ export function loseEarlyText(): void {
  * for Enter; they go on in the field.
  */
 export function takeEarlyText(field: Element): string {
+  forgetShortcut();
   if (!text || text.place !== undefined || performance.now() - text.at >= SAME_TEXT_MS) return '';
   text.place = textPlaceOf(field);
   return text.early;
@@ -120,6 +123,12 @@ function isInPlace(event: KeyboardEvent): boolean {
   return (held?.code === code && held.place === place) || MOVES.test(key);
 }
 
+/** Outside text fields, a letter that did something is a shortcut and began no text. */
+function forgetShortcut(): void {
+  if (text && text.place === undefined && letter?.defaultPrevented) text = undefined;
+  letter = undefined;
+}
+
 /** Whether the key acts where the user means it. */
 function isMeant(event: KeyboardEvent): boolean {
   const { key, target, timeStamp } = event;
@@ -129,6 +138,7 @@ function isMeant(event: KeyboardEvent): boolean {
   const isUnasked = !place && element !== undefined && element === returnedTo;
   usesMouse = false;
   returnedTo = undefined;
+  forgetShortcut();
   if (!writes(event)) {
     text = undefined;
     if (key === 'Tab') noteChosenField();
@@ -152,7 +162,7 @@ function isMeant(event: KeyboardEvent): boolean {
     text = undefined;
     activated = element;
   }
-  if (begins) setTimeout(forgetShortcut, 0, event, text);
+  if (begins) letter = event;
   return true;
 }
 
@@ -163,11 +173,6 @@ function followKey(event: KeyboardEvent): void {
   if (event.isComposing || (isHere && isMeant(event))) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-}
-
-/** Outside text fields, a letter that does something is a shortcut and begins no text. */
-function forgetShortcut(event: KeyboardEvent, typed: typeof text): void {
-  if (typed && typed === text && typed.place === undefined && event.defaultPrevented) text = undefined;
 }
 
 /** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
@@ -196,7 +201,7 @@ function followPress(): void {
 function leaveKeys(event: MouseEvent): void {
   const isOnButton = event.target instanceof Element && event.target.closest('button') !== null;
   const hasSelection = document.getSelection()?.type === 'Range';
-  if (event.button === 0 && isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
+  if (isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
 }
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
