@@ -10,6 +10,7 @@ export default defineConfig({
   test: {
     env: environment,
     include: ['packages/**/*.test.ts', 'clients/**/*.test.{ts,tsx}', 'tools/**/*.test.ts'],
+    setupFiles: ['clients/web/src/lib/testing/simulated-page.ts'],
     // Patience costs nothing while tests pass, and a busy machine is no failure.
     testTimeout: 20_000,
     hookTimeout: 20_000,

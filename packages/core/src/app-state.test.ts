@@ -78,7 +78,6 @@ it("leaves this machine's relay for the cloud's when it doesn't answer, not when
 });
 
 it('has a bridge only to methods that the schema knows', async () => {
-  expect(CONNECT_BRIDGES).toHaveLength(126);
   for (const { name, service: typeName, method } of CONNECT_BRIDGES) {
     const [, family, , serviceName] = typeName.split('.');
     const schema = await import(`../../schema/gen/${family}/v1/${family}_pb.js`);

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { StandInApp } from '../stand-ins/stand-in-app.ts';
 import { ChannelGroup } from './channel-group.ts';
 import { bindAppStateHandlers } from './core-channels.ts';
-import { IPC_ALLOWLIST, IPC_ALLOWLIST_SET } from './ipc-allowlist.ts';
+import { IPC_ALLOWLIST } from './ipc-allowlist.ts';
 
 beforeEach(() => {
   vi.spyOn(console, 'log').mockImplementation(() => {});
@@ -22,10 +22,6 @@ function coreWith(names: readonly string[], method: (...args: unknown[]) => unkn
   return new Core();
 }
 
-test('the allowlist names 269 methods, each once', () => {
-  expect([IPC_ALLOWLIST.length, IPC_ALLOWLIST_SET.size]).toEqual([269, 269]);
-});
-
 test('drift between core and allowlist is warned of, and an unlisted method is out of reach', async () => {
   const warnings = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const app = new StandInApp();
@@ -34,13 +30,13 @@ test('drift between core and allowlist is warned of, and an unlisted method is o
     expect.stringContaining('1 allowlisted methods are missing'),
     expect.stringContaining('1 methods of the core are denied'),
   ]);
-  expect(app.channels.size).toBe(268);
+  expect([...app.channels]).toEqual(IPC_ALLOWLIST.slice(1));
   const window = app.createWindow(WINDOW);
   await expect(app.request(window, 'formatDisk')).rejects.toThrow('no handler');
   await expect(app.request(window, 'eventsSubscribeAll')).rejects.toThrow('no handler');
 });
 
-test('the core offers just the listed methods', () => {
+test('the core offers just the listed methods, each listed once', () => {
   const offered = Object.getOwnPropertyNames(AppState.prototype).filter((name) => name !== 'constructor');
   expect(offered.sort()).toEqual([...IPC_ALLOWLIST].sort());
 });

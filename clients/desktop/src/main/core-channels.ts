@@ -16,6 +16,8 @@ export type CallWatcher = (
   args: readonly unknown[],
 ) => (() => void) | undefined;
 
+const REMEDY = 'regenerate the allowlist in clients/desktop/src/main/ipc-allowlist.ts.';
+
 type CoreMethod = (...args: unknown[]) => unknown;
 
 /**
@@ -31,14 +33,12 @@ export function bindAppStateHandlers(
   const missing = IPC_ALLOWLIST.filter((name) => !methods.has(name)).length;
   if (missing > 0) {
     logEvent('warn', 'ipc', `allowlist drift: ${missing} listed but missing from binary`);
-    console.warn(
-      `[desktop] ${missing} allowlisted methods are missing from the core: regenerate the allowlist.`,
-    );
+    console.warn(`[desktop] ${missing} allowlisted methods are missing from the core: ${REMEDY}`);
   }
   const denied = [...methods.keys()].filter((name) => !IPC_ALLOWLIST_SET.has(name)).length;
   if (denied > 0) {
     logEvent('warn', 'ipc', `allowlist drift: ${denied} methods denied (not in allowlist)`);
-    console.warn(`[desktop] ${denied} methods of the core are denied to windows: regenerate the allowlist.`);
+    console.warn(`[desktop] ${denied} methods of the core are denied to windows: ${REMEDY}`);
   }
 
   let registered = 0;

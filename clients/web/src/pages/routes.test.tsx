@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { act, cleanup, configure, render, waitFor } from '@testing-library/react';
+import { act, cleanup, render, waitFor } from '@testing-library/react';
 import { createHashRouter, RouterProvider } from 'react-router';
 import { afterEach, expect, test, vi } from 'vitest';
 import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
@@ -8,8 +8,6 @@ import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
 import { routeTable } from './route-table.tsx';
 
-// The pages are loaded on demand, which is slow on a busy machine.
-configure({ asyncUtilTimeout: 10_000 });
 // The sign-in page has its own tests, in the real application.
 vi.mock('./LoginPage.tsx', () => ({ default: () => null }));
 

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { RepoSkillService } from '@corvantile/schema/extension';
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow } from '@/lib/session/testing/scripted-host.ts';
@@ -9,8 +9,6 @@ import { useInstalled } from './use-installed.ts';
 
 const { listRepoSkills, updateSkill, uninstallSkill } = RepoSkillService.method;
 const t = createTranslator({});
-// Enough for a busy machine.
-configure({ asyncUtilTimeout: 4000 });
 afterEach(cleanup);
 
 it('changes both lists or neither, sends a switch alone, and asks before it removes', async () => {

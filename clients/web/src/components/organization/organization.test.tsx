@@ -2,7 +2,7 @@
 import { ApiKeyService } from '@corvantile/schema/apikey';
 import { InvitationService } from '@corvantile/schema/invitation';
 import { OrgService } from '@corvantile/schema/org';
-import { act, cleanup, configure, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
+import { act, cleanup, fireEvent, render, screen, waitFor, within } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { loadMessages } from '@/lib/i18n/load-messages.ts';
@@ -17,22 +17,12 @@ import MembersSettings from './members/MembersSettings.tsx';
 const { listMembers, removeMember } = OrgService.method;
 const { listInvitations, createInvitation } = InvitationService.method;
 const { listApiKeys, createApiKey, updateApiKey, revokeApiKey } = ApiKeyService.method;
-// Enough for a busy machine.
-configure({ asyncUtilTimeout: 4000 });
-
-/** Check boxes measure themselves; the test's page has no sizes. */
-class NoSizes {
-  observe() {}
-  unobserve() {}
-  disconnect() {}
-}
 
 const OTHER = { id: 2, name: 'Other', slug: 'other' };
 let t: Translator;
 let host: ScriptedHost;
 beforeEach(async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  vi.stubGlobal('ResizeObserver', NoSizes);
   t = createTranslator(await loadMessages('en'));
   host = await openScriptedWindow();
   host.answer(listInvitations, {});

@@ -5,7 +5,7 @@ import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
 import { RepositoryService } from '@corvantile/schema/repository';
 import { RunnerService } from '@corvantile/schema/runner_api';
-import { act, cleanup, configure, render, screen, waitFor } from '@testing-library/react';
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import { toast } from 'sonner';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -22,7 +22,6 @@ const { listEnvBundles } = EnvBundleService.method;
 const messages = await loadLocaleMessages('en');
 // A whole dialog in a simulated page: slow on a busy machine.
 vi.setConfig({ testTimeout: 30_000 });
-configure({ asyncUtilTimeout: 5000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {

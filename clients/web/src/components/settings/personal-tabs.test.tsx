@@ -3,7 +3,7 @@ import { AgentService, UserAgentConfigService } from '@corvantile/schema/agent';
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { NotificationService } from '@corvantile/schema/notification';
 import { UserGitCredentialService, UserRepositoryProviderService } from '@corvantile/schema/user_credential';
-import { cleanup, configure, render, screen, waitFor, within } from '@testing-library/react';
+import { cleanup, render, screen, waitFor, within } from '@testing-library/react';
 import userEvent from '@testing-library/user-event';
 import type { ReactNode } from 'react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
@@ -24,18 +24,9 @@ const { listRepositoryProviders, testRepositoryProviderConnection, updateReposit
 const { listEnvBundles, updateEnvBundle, setPrimaryEnvBundle } = EnvBundleService.method;
 const { listPreferences, setPreference } = NotificationService.method;
 const messages = await loadLocaleMessages('en');
-configure({ asyncUtilTimeout: 5000 });
-
-/** Switches measure themselves; the test's page has no sizes. */
-class NoSizes {
-  observe() {}
-  unobserve() {}
-  disconnect() {}
-}
 
 let host: ScriptedHost;
 beforeEach(async () => {
-  vi.stubGlobal('ResizeObserver', NoSizes);
   host = await openScriptedWindow();
   vi.spyOn(console, 'error').mockImplementation(() => {});
 });

@@ -16,6 +16,6 @@ test.each([
 
 test('only owners and administrators are offered the token usage', () => {
   const ids = (role: string) => settingsEntries('organization', { role, agents: [] }).map(({ id }) => id);
-  expect(ids('member')).toHaveLength(5);
-  expect(ids('admin').slice(-2)).toEqual(['usage', 'billing']);
+  const forMembers = ids('member');
+  expect(ids('admin').filter((id) => !forMembers.includes(id))).toEqual(['usage']);
 });

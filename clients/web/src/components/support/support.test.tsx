@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { create } from '@bufbuild/protobuf';
 import { SupportTicketMessageSchema, SupportTicketService } from '@corvantile/schema/support_ticket';
-import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
@@ -11,8 +11,6 @@ import { authorOf } from './SupportMessageList.tsx';
 import { SupportTicketsContent } from './SupportTicketsContent.tsx';
 
 const { addSupportTicketMessage: add, listSupportTickets: list } = SupportTicketService.method;
-// A busy machine may take longer.
-configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
-import { cleanup, configure, fireEvent, render, screen, waitFor } from '@testing-library/react';
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react';
 import { useRef, useState } from 'react';
-import { afterEach, beforeAll, expect, it, vi } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { Button } from './Button.tsx';
 import { Dialog, DialogContent } from './Dialog.tsx';
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu.tsx';
@@ -10,16 +10,6 @@ import { IconButton } from './IconButton.tsx';
 import { NotLoaded } from './NotLoaded.tsx';
 import { useKeptFocus } from './use-kept-focus.ts';
 
-/** Tooltips measure themselves, but the simulated page has no layout. */
-class NoSizes {
-  observe() {}
-  unobserve() {}
-  disconnect() {}
-}
-beforeAll(() => {
-  vi.stubGlobal('ResizeObserver', NoSizes);
-  configure({ asyncUtilTimeout: 4000 });
-});
 afterEach(cleanup);
 
 const button = (name: string) => screen.getByRole('button', { name });

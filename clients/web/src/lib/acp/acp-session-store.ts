@@ -123,7 +123,7 @@ export const useAcpSessionStore = create<AcpSessionState>()((set) => {
   };
 });
 
-/** Nothing until the pod's agent has said something about itself. */
+/** For callers outside this repository. Undefined until the pod's agent has said something about itself. */
 export function useAcpSession(podKey: string): AcpSession | undefined {
   return useAcpSessionStore((state) => state.cache.get(podKey));
 }

@@ -76,8 +76,6 @@ export interface AutopilotState {
   // Except for creating, a failed action stores its text in `error` and resolves. Actions on a controller also give it: with
   // two at the same time, the caller must know which one was refused.
   fetchAutopilotControllers(options?: FetchOptions): Promise<void>;
-  /** Makes the controller the current one. */
-  fetchAutopilotController(key: string): Promise<void>;
   /** Rejects when the service refused. */
   createAutopilotController(input: AutopilotInput): Promise<CachedAutopilotController>;
   pauseAutopilotController(key: string): Promise<Refusal>;
@@ -90,6 +88,11 @@ export interface AutopilotState {
   /** Fetches again, in the background, the controllers and the iterations that were asked for. */
   refetchShown(): Promise<void>;
 
+  clearError(): void;
+
+  // For callers outside this repository:
+  /** Makes the controller the current one. */
+  fetchAutopilotController(key: string): Promise<void>;
   updateAutopilotControllerStatus(
     key: string,
     phase: string,
@@ -102,7 +105,6 @@ export interface AutopilotState {
   updateThinking(key: string, thinking: CachedAutopilotThinking): void;
   setCurrentAutopilotController(controller: CachedAutopilotController | null): void;
   removeAutopilotController(key: string): void;
-  clearError(): void;
   /** The controller that drives the pod now. */
   getAutopilotControllerByPodKey(podKey: string): CachedAutopilotController | undefined;
 }
@@ -329,6 +331,7 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
   };
 });
 
+/** For callers outside this repository. */
 export function useAutopilotControllers(): readonly CachedAutopilotController[] {
   return useAutopilotStore(() => getAutopilotState().cache.controllers);
 }

@@ -39,7 +39,10 @@ export function useBlock(id: string | null | undefined): Block | undefined {
   return useSyncExternalStore(follow, () => (id ? readBlock(id) : undefined));
 }
 
-/** All loaded blocks. Components that show a single one use `useBlock`, which renders them less often. */
+/**
+ * For callers outside this repository: all loaded blocks. Components that show a single one use `useBlock`, which renders
+ * them less often.
+ */
 export const useBlocks = () => useFromBlocks(readBlocks);
 
 export function useBlockRef(id: number): BlockRef | undefined {

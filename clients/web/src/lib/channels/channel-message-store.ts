@@ -74,16 +74,18 @@ export interface ChannelMessageState {
     podKey?: string,
     orgSlug?: string,
   ): Promise<CachedChannelMessage>;
-  addMessage(channelId: number, message: CachedChannelMessage): void;
   editMessage(channelId: number, messageId: number, payload: ChannelMessagePayload): Promise<void>;
   deleteMessage(channelId: number, messageId: number): Promise<void>;
-  updateMessage(channelId: number, edit: MessageEdit): void;
   removeMessage(channelId: number, messageId: number): void;
   fetchUnreadCounts(): Promise<void>;
   markRead(channelId: number, messageId: number): Promise<void>;
   muteChannel(channelId: number, muted: boolean): Promise<void>;
   pinChannel(channelId: number, pinned: boolean): Promise<void>;
   markUnread(channelId: number): Promise<void>;
+
+  // For callers outside this repository:
+  addMessage(channelId: number, message: CachedChannelMessage): void;
+  updateMessage(channelId: number, edit: MessageEdit): void;
   incrementUnread(channelId: number): void;
   clearChannelUnread(channelId: number): void;
 }

@@ -276,6 +276,7 @@ export function useChannel(channelId: number | null | undefined): CachedChannel 
   return useChannelStore(() => (channelId ? getChannelState().cache.channel(channelId) : undefined));
 }
 
+/** For callers outside this repository. */
 export function useCurrentChannel(): CachedChannel | null {
   return useChannelStore(() => getChannelState().cache.currentChannel ?? null);
 }

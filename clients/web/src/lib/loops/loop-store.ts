@@ -97,8 +97,10 @@ export interface LoopState {
   loadMoreRuns(slug: string): Promise<void>;
   cancelRun(slug: string, runId: number): Promise<void>;
   setCurrentLoop(loop: CachedLoop | null): void;
-  getLoopBySlug(slug: string): CachedLoop | undefined;
   clearError(): void;
+
+  // For callers outside this repository:
+  getLoopBySlug(slug: string): CachedLoop | undefined;
 }
 
 /** Enough to fetch the whole list at once. */

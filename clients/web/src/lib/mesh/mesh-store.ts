@@ -36,12 +36,14 @@ export interface MeshState {
 
   /** Debounced: fetches half a second after the last call, but at most 2 s after the first one. */
   fetchTopology(options?: FetchOptions): void;
-  cancelPendingTopologyFetch(): void;
   selectNode(podKey: string | null): void;
-  /** Opens the channel in the channels activity. */
-  selectChannel(channelId: number | null): void;
   updateNodePosition(nodeId: string, position: NodePosition): void;
   clearError(): void;
+
+  // For callers outside this repository:
+  cancelPendingTopologyFetch(): void;
+  /** Opens the channel in the channels activity. */
+  selectChannel(channelId: number | null): void;
   getNodeByKey(podKey: string): CachedMeshNode | undefined;
   getEdgesForNode(podKey: string): CachedMeshEdge[];
   getChannelsForNode(podKey: string): CachedMeshChannel[];

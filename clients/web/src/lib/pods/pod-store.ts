@@ -57,6 +57,11 @@ export interface PodState {
   upsertPod(pod: CachedPod): void;
   updatePodAlias(podKey: string, alias: string | null): Promise<void>;
   updatePodPerpetual(podKey: string, perpetual: boolean): Promise<void>;
+  updatePodInitProgress(podKey: string, phase: string, progress: number, message: string): void;
+  clearInitProgress(podKey: string): void;
+  clearError(): void;
+
+  // For callers outside this repository:
   updatePodStatus(
     podKey: string,
     status: string,
@@ -68,9 +73,6 @@ export interface PodState {
   updatePodTitle(podKey: string, title: string): void;
   updatePodAliasFromEvent(podKey: string, alias: string | null): void;
   updatePodPerpetualFromEvent(podKey: string, perpetual: boolean): void;
-  updatePodInitProgress(podKey: string, phase: string, progress: number, message: string): void;
-  clearInitProgress(podKey: string): void;
-  clearError(): void;
 }
 
 export const SIDEBAR_STATUS_MAP: Readonly<Record<SidebarFilter, string>> = {

@@ -62,8 +62,10 @@ export interface RunnerState {
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
   createToken(input?: CreateRunnerTokenInput): Promise<string>;
-  setCurrentRunner(runner: CachedRunner | null): void;
   clearError(): void;
+
+  // For callers outside this repository:
+  setCurrentRunner(runner: CachedRunner | null): void;
 }
 
 export const useRunnerStore = create<RunnerState>()((set, get) => {

@@ -132,12 +132,10 @@ export interface TicketState {
   updateTicket(slug: string, data: TicketChanges, orgSlug?: string): Promise<CachedTicket>;
   deleteTicket(slug: string): Promise<void>;
   updateTicketStatus(slug: string, status: TicketStatus): Promise<void>;
-  fetchLabels(repositoryId?: number): Promise<void>;
   createLabel(name: string, color: string, repositoryId?: number): Promise<CachedLabel>;
   deleteLabel(id: number): Promise<void>;
 
   setFilters(filters: TicketFilters): void;
-  setUIFilters(filters: Partial<TicketUIFilters>): void;
   toggleStatus(status: TicketStatus): void;
   togglePriority(priority: TicketPriority): void;
   toggleRepository(id: number): void;
@@ -148,6 +146,10 @@ export interface TicketState {
   clearError(): void;
   updateTicketStatusFromEvent(slug: string, status: TicketStatus, previousStatus?: TicketStatus): void;
   removeTicketFromEvent(slug: string): void;
+
+  // For callers outside this repository:
+  fetchLabels(repositoryId?: number): Promise<void>;
+  setUIFilters(filters: Partial<TicketUIFilters>): void;
 }
 
 export const EMPTY_UI: TicketUIFilters = {

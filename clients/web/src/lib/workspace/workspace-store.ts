@@ -46,17 +46,19 @@ export interface WorkspaceState extends WorkspaceLayout {
   addPane(podKey: string): string;
   /** When the user closes the pane; the next active pane takes the focus. */
   removePane(paneId: string): void;
-  closePaneFromTree(paneId: string): void;
   /** When the pod has ended. The next active pane does not take the focus. */
   removePaneByPodKey(podKey: string): void;
   setActivePane(paneId: string | null): void;
   splitPane(paneId: string, direction: SplitDirection, podKey: string): void;
   updateSplitSizes(splitId: string, sizes: number[]): void;
   setMobileActiveIndex(index: number): void;
-  setTerminalFontSize(size: number): void;
   clearAllPanes(): void;
   getPaneByPodKey(podKey: string): WorkspacePane | undefined;
   setHasHydrated(hydrated: boolean): void;
+
+  // For callers outside this repository:
+  closePaneFromTree(paneId: string): void;
+  setTerminalFontSize(size: number): void;
 }
 
 const MIN_FONT_SIZE = 10;

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { MarketService } from '@corvantile/schema/extension';
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
@@ -8,8 +8,6 @@ import { useMcpTemplates } from './use-mcp-templates.ts';
 
 const { listMarketMcpServers } = MarketService.method;
 const t = createTranslator({});
-// Enough for a busy machine.
-configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { RepositoryService } from '@corvantile/schema/repository';
 import { UserRepositoryProviderService } from '@corvantile/schema/user_credential';
-import { act, cleanup, configure, renderHook, waitFor } from '@testing-library/react';
+import { act, cleanup, renderHook, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { createTranslator } from '@/lib/i18n/translations.tsx';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
@@ -10,8 +10,6 @@ import { useImportWizard } from './use-import-wizard.ts';
 const { listRepositoryProviders, listProviderRepositories } = UserRepositoryProviderService.method;
 const { createRepository, listRepositories } = RepositoryService.method;
 const t = createTranslator({});
-// Enough for a busy machine.
-configure({ asyncUtilTimeout: 4000 });
 
 let host: ScriptedHost;
 beforeEach(async () => {
