@@ -5,7 +5,7 @@ import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import type { InstalledMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';

@@ -3,7 +3,7 @@ import { toast } from 'sonner';
 import type { ConfirmOptions } from '@/components/ui/ConfirmDialog.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { Id, Page } from '@/lib/requests/service-call.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';

@@ -1,6 +1,5 @@
 // Calls without a session: registration, e-mail verification and password reset.
 
-import { getAuthConnectService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   AuthService,
   type ForgotPasswordResponse,
@@ -59,32 +58,23 @@ export function fromProtoSession(reply: SessionReply): AuthSession {
 }
 
 export async function register(input: RegisterInput): Promise<AuthSession> {
-  const service = getAuthConnectService();
-  return fromProtoSession(await call(service, 'registerConnect', AuthService.method.register, { ...input }));
+  return fromProtoSession(await call(AuthService.method.register, { ...input }));
 }
 
 export async function verifyEmail(token: string): Promise<AuthSession> {
-  const service = getAuthConnectService();
-  return fromProtoSession(
-    await call(service, 'verifyEmailConnect', AuthService.method.verifyEmail, { token }),
-  );
+  return fromProtoSession(await call(AuthService.method.verifyEmail, { token }));
 }
 
 export function resendVerification(email: string): Promise<ResendVerificationResponse> {
-  return call(getAuthConnectService(), 'resendVerificationConnect', AuthService.method.resendVerification, {
-    email,
-  });
+  return call(AuthService.method.resendVerification, { email });
 }
 
 export function forgotPassword(email: string): Promise<ForgotPasswordResponse> {
-  return call(getAuthConnectService(), 'forgotPasswordConnect', AuthService.method.forgotPassword, { email });
+  return call(AuthService.method.forgotPassword, { email });
 }
 
 export function resetPassword(token: string, newPassword: string): Promise<ResetPasswordResponse> {
-  return call(getAuthConnectService(), 'resetPasswordConnect', AuthService.method.resetPassword, {
-    token,
-    newPassword,
-  });
+  return call(AuthService.method.resetPassword, { token, newPassword });
 }
 
 type SessionWithoutExpiry = Omit<AuthSession, 'expires_in'>;

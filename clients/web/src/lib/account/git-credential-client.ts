@@ -2,8 +2,7 @@
 
 import { type GitCredential, UserGitCredentialService } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
-import { callUserCredentials } from './user-credential-call.ts';
+import { call, type Id, id64, optionalId64 } from '@/lib/requests/service-call.ts';
 
 const methods = UserGitCredentialService.method;
 
@@ -52,7 +51,7 @@ export async function listGitCredentials(): Promise<{
   total: number;
   runner_local_is_default: boolean;
 }> {
-  const { items, total, runnerLocalIsDefault } = await callUserCredentials(methods.listGitCredentials, {});
+  const { items, total, runnerLocalIsDefault } = await call(methods.listGitCredentials, {});
   return {
     items: items.map(fromProtoGitCredential),
     total,
@@ -61,7 +60,7 @@ export async function listGitCredentials(): Promise<{
 }
 
 export async function createGitCredential(input: CreateGitCredentialInput): Promise<GitCredentialRecord> {
-  const created = await callUserCredentials(methods.createGitCredential, {
+  const created = await call(methods.createGitCredential, {
     name: input.name,
     credentialType: input.credential_type,
     repositoryProviderId: optionalId64(input.repository_provider_id),
@@ -74,12 +73,12 @@ export async function createGitCredential(input: CreateGitCredentialInput): Prom
 
 export async function deleteGitCredential(id: Id): Promise<void> {
   const fields = { id: id64(id) };
-  await callUserCredentials(methods.deleteGitCredential, fields);
+  await call(methods.deleteGitCredential, fields);
 }
 
 /** Without an id the runner machine's own git configuration becomes the default. */
 export async function setDefaultGitCredential(credentialId?: Id): Promise<{ is_runner_local: boolean }> {
   const fields = { credentialId: optionalId64(credentialId) };
-  const { isRunnerLocal } = await callUserCredentials(methods.setDefaultGitCredential, fields);
+  const { isRunnerLocal } = await call(methods.setDefaultGitCredential, fields);
   return { is_runner_local: isRunnerLocal };
 }

@@ -1,6 +1,5 @@
 // Access to a single pod or repository, granted to a single user.
 
-import { getGrantService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { GrantService, type GrantUser, type ResourceGrant } from '@corvantile/schema/grant';
 import { call, callRaw, type Id, id64 } from '@/lib/requests/service-call.ts';
 
@@ -50,11 +49,7 @@ export async function listGrants(
   resourceType: GrantResourceType,
   resourceId: string,
 ): Promise<{ grants: GrantRecord[] }> {
-  const reply = await call(getGrantService(), 'listGrantsConnect', GrantService.method.listGrants, {
-    orgSlug,
-    resourceType,
-    resourceId,
-  });
+  const reply = await call(GrantService.method.listGrants, { orgSlug, resourceType, resourceId });
   return { grants: reply.items.map(fromProtoGrant) };
 }
 
@@ -64,7 +59,7 @@ export async function createGrant(
   resourceId: string,
   userId: Id,
 ): Promise<{ grant: GrantRecord }> {
-  const reply = await call(getGrantService(), 'createGrantConnect', GrantService.method.createGrant, {
+  const reply = await call(GrantService.method.createGrant, {
     orgSlug,
     resourceType,
     resourceId,
@@ -80,6 +75,6 @@ export async function deleteGrant(
   grantId: Id,
 ): Promise<{ message: string }> {
   const fields = { orgSlug, resourceType, resourceId, grantId: id64(grantId) };
-  await callRaw(getGrantService(), 'deleteGrantConnect', GrantService.method.deleteGrant, fields);
+  await callRaw(GrantService.method.deleteGrant, fields);
   return { message: 'ok' };
 }

@@ -1,6 +1,5 @@
 // Invitations to an organisation.
 
-import { getInvitationService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type AcceptInvitationResponse,
   type Invitation,
@@ -39,66 +38,36 @@ export async function listInvitations(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<Invitation>> {
-  const reply = await callList(
-    getInvitationService(),
-    'listInvitationsConnect',
-    InvitationService.method.listInvitations,
-    { orgSlug, offset, limit },
-  );
+  const reply = await callList(InvitationService.method.listInvitations, { orgSlug, offset, limit });
   return pageOf(reply, unchanged);
 }
 
 export function createInvitation(orgSlug: string, email: string, role: string): Promise<Invitation> {
-  return call(getInvitationService(), 'createInvitationConnect', InvitationService.method.createInvitation, {
-    orgSlug,
-    email,
-    role,
-  });
+  return call(InvitationService.method.createInvitation, { orgSlug, email, role });
 }
 
 export async function revokeInvitation(orgSlug: string, id: Id): Promise<void> {
-  await call(getInvitationService(), 'revokeInvitationConnect', InvitationService.method.revokeInvitation, {
-    orgSlug,
-    id: id64(id),
-  });
+  await call(InvitationService.method.revokeInvitation, { orgSlug, id: id64(id) });
 }
 
 export async function resendInvitation(orgSlug: string, id: Id): Promise<void> {
-  await call(getInvitationService(), 'resendInvitationConnect', InvitationService.method.resendInvitation, {
-    orgSlug,
-    id: id64(id),
-  });
+  await call(InvitationService.method.resendInvitation, { orgSlug, id: id64(id) });
 }
 
 export async function acceptInvitation(
   token: string,
 ): Promise<Pick<AcceptInvitationResponse, 'message' | 'organization'>> {
-  const { message, organization } = await call(
-    getInvitationService(),
-    'acceptInvitationConnect',
-    InvitationService.method.acceptInvitation,
-    { token },
-  );
+  const { message, organization } = await call(InvitationService.method.acceptInvitation, { token });
   return { message, organization };
 }
 
 export async function listPendingInvitations(): Promise<Page<Invitation>> {
-  const reply = await call(
-    getInvitationService(),
-    'listPendingInvitationsConnect',
-    InvitationService.method.listPendingInvitations,
-    {},
-  );
+  const reply = await call(InvitationService.method.listPendingInvitations, {});
   return pageOf(reply, unchanged);
 }
 
 export function getInvitationByToken(token: string): Promise<InvitationInfo> {
-  return call(
-    getInvitationService(),
-    'getInvitationByTokenConnect',
-    InvitationService.method.getInvitationByToken,
-    { token },
-  );
+  return call(InvitationService.method.getInvitationByToken, { token });
 }
 
 export const invitationApi = {

@@ -1,6 +1,5 @@
 // Organisations and their members.
 
-import { getOrgApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Organization, type OrganizationMember, OrgService } from '@corvantile/schema/org';
 import { type CachedOrganization, fromProtoOrganization } from '@corvantile/state/session/session-records.ts';
 import { callList } from '@/lib/requests/list-call.ts';
@@ -11,21 +10,19 @@ export type { OrganizationMember };
 const unchanged = <Message>(message: Message): Message => message;
 
 export async function listMyOrgs(): Promise<Page<Organization>> {
-  const service = getOrgApiService();
-  return pageOf(await call(service, 'listMyOrgsConnect', OrgService.method.listMyOrgs, {}), unchanged);
+  return pageOf(await call(OrgService.method.listMyOrgs, {}), unchanged);
 }
 
 export function createOrg(data: { name: string; slug: string; logoUrl?: string }): Promise<Organization> {
-  return call(getOrgApiService(), 'createOrgConnect', OrgService.method.createOrg, data);
+  return call(OrgService.method.createOrg, data);
 }
 
 export function createPersonalOrg(): Promise<Organization> {
-  const service = getOrgApiService();
-  return call(service, 'createPersonalOrgConnect', OrgService.method.createPersonalOrg, {});
+  return call(OrgService.method.createPersonalOrg, {});
 }
 
 export function getOrg(orgSlug: string): Promise<Organization> {
-  return call(getOrgApiService(), 'getOrgConnect', OrgService.method.getOrg, { orgSlug });
+  return call(OrgService.method.getOrg, { orgSlug });
 }
 
 export interface OrgChanges {
@@ -35,12 +32,11 @@ export interface OrgChanges {
 
 export function updateOrg(orgSlug: string, data: OrgChanges): Promise<Organization> {
   const fields = { orgSlug, name: data.name, logoUrl: data.logoUrl };
-  return call(getOrgApiService(), 'updateOrgConnect', OrgService.method.updateOrg, fields);
+  return call(OrgService.method.updateOrg, fields);
 }
 
 export async function deleteOrg(orgSlug: string): Promise<void> {
-  const service = getOrgApiService();
-  await call(service, 'deleteOrgConnect', OrgService.method.deleteOrg, { orgSlug });
+  await call(OrgService.method.deleteOrg, { orgSlug });
 }
 
 /** All members, unless a page is asked for. */
@@ -48,11 +44,7 @@ export async function listMembers(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<OrganizationMember>> {
-  const reply = await callList(getOrgApiService(), 'listMembersConnect', OrgService.method.listMembers, {
-    orgSlug,
-    offset,
-    limit,
-  });
+  const reply = await callList(OrgService.method.listMembers, { orgSlug, offset, limit });
   return pageOf(reply, unchanged);
 }
 
@@ -60,7 +52,7 @@ export async function inviteMember(
   orgSlug: string,
   data: { email?: string; userId?: Id; role: string },
 ): Promise<void> {
-  await call(getOrgApiService(), 'inviteMemberConnect', OrgService.method.inviteMember, {
+  await call(OrgService.method.inviteMember, {
     orgSlug,
     email: data.email,
     userId: optionalId64(data.userId),
@@ -69,18 +61,11 @@ export async function inviteMember(
 }
 
 export async function removeMember(orgSlug: string, userId: Id): Promise<void> {
-  await call(getOrgApiService(), 'removeMemberConnect', OrgService.method.removeMember, {
-    orgSlug,
-    userId: id64(userId),
-  });
+  await call(OrgService.method.removeMember, { orgSlug, userId: id64(userId) });
 }
 
 export async function updateMemberRole(orgSlug: string, userId: Id, role: string): Promise<void> {
-  await call(getOrgApiService(), 'updateMemberRoleConnect', OrgService.method.updateMemberRole, {
-    orgSlug,
-    userId: id64(userId),
-    role,
-  });
+  await call(OrgService.method.updateMemberRole, { orgSlug, userId: id64(userId), role });
 }
 
 const asRecord = (organization: Organization) => ({ organization: fromProtoOrganization(organization) });

@@ -1,6 +1,5 @@
 // Promotion codes for an organisation's plan. Calls resolve also for a refused code.
 
-import { getPromoCodeService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   PromoCodeService,
   type RedeemPromoCodeResponse,
@@ -9,15 +8,9 @@ import {
 import { call } from '@/lib/requests/service-call.ts';
 
 export function validatePromoCode(orgSlug: string, code: string): Promise<ValidatePromoCodeResponse> {
-  return call(getPromoCodeService(), 'validatePromoCodeConnect', PromoCodeService.method.validatePromoCode, {
-    orgSlug,
-    code,
-  });
+  return call(PromoCodeService.method.validatePromoCode, { orgSlug, code });
 }
 
 export function redeemPromoCode(orgSlug: string, code: string): Promise<RedeemPromoCodeResponse> {
-  return call(getPromoCodeService(), 'redeemPromoCodeConnect', PromoCodeService.method.redeemPromoCode, {
-    orgSlug,
-    code,
-  });
+  return call(PromoCodeService.method.redeemPromoCode, { orgSlug, code });
 }

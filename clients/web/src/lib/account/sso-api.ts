@@ -1,6 +1,5 @@
 // Single sign-on: the providers for an e-mail address, and sign-in through a company directory.
 
-import { getSSOService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type LdapAuthResponse, type SSOConfig, SSOService } from '@corvantile/schema/sso';
 import { call } from '@/lib/requests/service-call.ts';
 
@@ -25,13 +24,12 @@ export function fromProtoSSOConfig(config: SSOConfig): SSOConfigRecord {
 }
 
 export async function discover(email: string): Promise<{ items: SSOConfigRecord[] }> {
-  const service = getSSOService();
-  const reply = await call(service, 'discoverConnect', SSOService.method.discover, { email });
+  const reply = await call(SSOService.method.discover, { email });
   return { items: reply.items.map(fromProtoSSOConfig) };
 }
 
 export function ldapAuth(domain: string, username: string, password: string): Promise<LdapAuthResponse> {
-  return call(getSSOService(), 'ldapAuthConnect', SSOService.method.ldapAuth, { domain, username, password });
+  return call(SSOService.method.ldapAuth, { domain, username, password });
 }
 
 export const ssoApi = {

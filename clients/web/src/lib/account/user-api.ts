@@ -1,6 +1,5 @@
 // The signed-in user's profile, password and linked identities, and the search for other users.
 
-import { getUserApiService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type Identity, type User, UserService, type UserSummary } from '@corvantile/schema/user';
 import { call, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
@@ -74,54 +73,34 @@ export function fromProtoUserSummary(user: UserFields): UserSummaryRecord {
 }
 
 export async function getMe(): Promise<UserProfile> {
-  return fromProtoUser(await call(getUserApiService(), 'getMeConnect', UserService.method.getMe, {}));
+  return fromProtoUser(await call(UserService.method.getMe, {}));
 }
 
 export async function updateMe(input: { name?: string; avatar_url?: string }): Promise<UserProfile> {
   const fields = { name: input.name, avatarUrl: input.avatar_url };
-  return fromProtoUser(
-    await call(getUserApiService(), 'updateMeConnect', UserService.method.updateMe, fields),
-  );
+  return fromProtoUser(await call(UserService.method.updateMe, fields));
 }
 
 export async function changePassword(
   currentPassword: string,
   newPassword: string,
 ): Promise<{ message: string }> {
-  const { message } = await call(
-    getUserApiService(),
-    'changePasswordConnect',
-    UserService.method.changePassword,
-    { currentPassword, newPassword },
-  );
+  const { message } = await call(UserService.method.changePassword, { currentPassword, newPassword });
   return { message };
 }
 
 export async function listIdentities(): Promise<Page<UserIdentity>> {
-  const reply = await call(
-    getUserApiService(),
-    'listIdentitiesConnect',
-    UserService.method.listIdentities,
-    {},
-  );
+  const reply = await call(UserService.method.listIdentities, {});
   return pageOf(reply, fromProtoIdentity);
 }
 
 export async function deleteIdentity(provider: string): Promise<{ message: string }> {
-  const { message } = await call(
-    getUserApiService(),
-    'deleteIdentityConnect',
-    UserService.method.deleteIdentity,
-    { provider },
-  );
+  const { message } = await call(UserService.method.deleteIdentity, { provider });
   return { message };
 }
 
 export async function searchUsers(q: string, limit = 10): Promise<Page<UserSummaryRecord>> {
-  const reply = await call(getUserApiService(), 'searchUsersConnect', UserService.method.searchUsers, {
-    q,
-    limit,
-  });
+  const reply = await call(UserService.method.searchUsers, { q, limit });
   return pageOf(reply, fromProtoUserSummary);
 }
 

@@ -1,6 +1,5 @@
 // The coding agents that an organisation can run, their options, and the user's values for these.
 
-import { getAgentService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type Agent,
   AgentService,
@@ -94,9 +93,7 @@ export function fromProtoUserAgentConfig(config: UserAgentConfig): UserAgentConf
 export async function listAgents(
   orgSlug: string,
 ): Promise<{ builtin_agents: AgentRecord[]; custom_agents: AgentRecord[]; agents: AgentRecord[] }> {
-  const reply = await call(getAgentService(), 'list_agents_connect', AgentService.method.listAgents, {
-    orgSlug,
-  });
+  const reply = await call(AgentService.method.listAgents, { orgSlug });
   return {
     builtin_agents: reply.builtinAgents.map(fromProtoAgent),
     custom_agents: reply.customAgents.map(fromProtoAgent),
@@ -108,23 +105,13 @@ export async function getAgentConfigSchema(
   orgSlug: string,
   agentSlug: string,
 ): Promise<AgentConfigSchemaRecord> {
-  const reply = await call(
-    getAgentService(),
-    'get_agent_config_schema_connect',
-    AgentService.method.getAgentConfigSchema,
-    { orgSlug, agentSlug },
-  );
+  const reply = await call(AgentService.method.getAgentConfigSchema, { orgSlug, agentSlug });
   return fromProtoConfigSchema(reply);
 }
 
 /** The user's values for an agent, the same in every organisation. */
 export async function getUserAgentConfig(agentSlug: string): Promise<UserAgentConfigRecord> {
-  const reply = await call(
-    getAgentService(),
-    'get_user_agent_config_connect',
-    UserAgentConfigService.method.getUserAgentConfig,
-    { agentSlug },
-  );
+  const reply = await call(UserAgentConfigService.method.getUserAgentConfig, { agentSlug });
   return fromProtoUserAgentConfig(reply);
 }
 
@@ -132,11 +119,9 @@ export async function setUserAgentConfig(
   agentSlug: string,
   configValues: JsonObject,
 ): Promise<UserAgentConfigRecord> {
-  const reply = await call(
-    getAgentService(),
-    'set_user_agent_config_connect',
-    UserAgentConfigService.method.setUserAgentConfig,
-    { agentSlug, configValuesJson: JSON.stringify(configValues) },
-  );
+  const reply = await call(UserAgentConfigService.method.setUserAgentConfig, {
+    agentSlug,
+    configValuesJson: JSON.stringify(configValues),
+  });
   return fromProtoUserAgentConfig(reply);
 }

@@ -1,7 +1,6 @@
 // The user's environment bundles: named sets of variables for an agent.
 
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { getEnvBundleService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type CreateEnvBundleRequestSchema,
   type EnvBundle,
@@ -24,40 +23,26 @@ export type UpdateEnvBundleInput = Omit<Fields<MessageInitShape<typeof UpdateEnv
 export async function listEnvBundles(
   filter: { kind?: EnvBundleKind; agentSlug?: string } = {},
 ): Promise<{ items: EnvBundle[]; total: number }> {
-  const reply = await call(
-    getEnvBundleService(),
-    'listEnvBundlesConnect',
-    EnvBundleService.method.listEnvBundles,
-    { kind: filter.kind, agentSlug: filter.agentSlug },
-  );
+  const reply = await call(EnvBundleService.method.listEnvBundles, {
+    kind: filter.kind,
+    agentSlug: filter.agentSlug,
+  });
   return { items: reply.items, total: Number(reply.total) };
 }
 
 export function createEnvBundle(input: CreateEnvBundleInput): Promise<EnvBundle> {
-  return call(getEnvBundleService(), 'createEnvBundleConnect', EnvBundleService.method.createEnvBundle, {
-    ...input,
-  });
+  return call(EnvBundleService.method.createEnvBundle, { ...input });
 }
 
 export function updateEnvBundle(id: bigint, input: UpdateEnvBundleInput): Promise<EnvBundle> {
-  return call(getEnvBundleService(), 'updateEnvBundleConnect', EnvBundleService.method.updateEnvBundle, {
-    ...input,
-    id,
-  });
+  return call(EnvBundleService.method.updateEnvBundle, { ...input, id });
 }
 
 export async function deleteEnvBundle(id: bigint): Promise<void> {
-  await call(getEnvBundleService(), 'deleteEnvBundleConnect', EnvBundleService.method.deleteEnvBundle, {
-    id,
-  });
+  await call(EnvBundleService.method.deleteEnvBundle, { id });
 }
 
 /** Makes it the primary bundle of its agent and kind in place of the former one. */
 export async function setPrimaryEnvBundle(id: bigint): Promise<void> {
-  await call(
-    getEnvBundleService(),
-    'setPrimaryEnvBundleConnect',
-    EnvBundleService.method.setPrimaryEnvBundle,
-    { id },
-  );
+  await call(EnvBundleService.method.setPrimaryEnvBundle, { id });
 }

@@ -1,6 +1,5 @@
 // Every call of the autopilot service: controllers that drive a pod towards a task.
 
-import { getAutopilotService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { AutopilotControllerService } from '@corvantile/schema/autopilot';
 import {
   type CachedAutopilotController,
@@ -28,30 +27,15 @@ export interface ActionResult {
 }
 
 export function listAutopilotsRaw(orgSlug: string): Promise<Uint8Array> {
-  const service = getAutopilotService();
-  return callRaw(
-    service,
-    'listAutopilotsConnect',
-    AutopilotControllerService.method.listAutopilotControllers,
-    { orgSlug },
-  );
+  return callRaw(AutopilotControllerService.method.listAutopilotControllers, { orgSlug });
 }
 
 export function getAutopilotRaw(orgSlug: string, key: string): Promise<Uint8Array> {
-  const service = getAutopilotService();
-  return callRaw(service, 'getAutopilotConnect', AutopilotControllerService.method.getAutopilotController, {
-    orgSlug,
-    key,
-  });
+  return callRaw(AutopilotControllerService.method.getAutopilotController, { orgSlug, key });
 }
 
 export async function createAutopilot(params: CreateAutopilotParams): Promise<CachedAutopilotController> {
-  const reply = await call(
-    getAutopilotService(),
-    'createAutopilotConnect',
-    AutopilotControllerService.method.createAutopilotController,
-    { ...params },
-  );
+  const reply = await call(AutopilotControllerService.method.createAutopilotController, { ...params });
   return fromProtoController(reply);
 }
 
@@ -59,10 +43,7 @@ type Action = 'pause' | 'resume' | 'stop' | 'takeover' | 'handback';
 
 async function sendAction(name: Action, orgSlug: string, key: string): Promise<ActionResult> {
   const method = AutopilotControllerService.method[`${name}AutopilotController`];
-  const { status, action } = await call(getAutopilotService(), `${name}AutopilotConnect`, method, {
-    orgSlug,
-    key,
-  });
+  const { status, action } = await call(method, { orgSlug, key });
   return { status, action };
 }
 
@@ -79,20 +60,15 @@ export async function approveAutopilot(
   continueExecution: boolean,
   additionalIterations = 0,
 ): Promise<ActionResult> {
-  const { status, action } = await call(
-    getAutopilotService(),
-    'approveAutopilotConnect',
-    AutopilotControllerService.method.approveAutopilotController,
-    { orgSlug, key, continueExecution, additionalIterations },
-  );
+  const { status, action } = await call(AutopilotControllerService.method.approveAutopilotController, {
+    orgSlug,
+    key,
+    continueExecution,
+    additionalIterations,
+  });
   return { status, action };
 }
 
 export function getAutopilotIterationsRaw(orgSlug: string, key: string): Promise<Uint8Array> {
-  return callRaw(
-    getAutopilotService(),
-    'getIterationsConnect',
-    AutopilotControllerService.method.getIterations,
-    { orgSlug, key },
-  );
+  return callRaw(AutopilotControllerService.method.getIterations, { orgSlug, key });
 }

@@ -1,6 +1,5 @@
 // An organisation's subscription: plan, seats, usage and payment. A maximum of -1 means that there is no limit.
 
-import { getBillingService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type BillingOverview,
   BillingService,
@@ -228,26 +227,17 @@ export function fromProtoCheckoutStatus(status: CheckoutStatus): CheckoutStatusR
 }
 
 export async function getOverviewConnect(orgSlug: string): Promise<BillingOverviewRecord> {
-  const reply = await call(getBillingService(), 'get_overview_connect', BillingService.method.getOverview, {
-    orgSlug,
-  });
+  const reply = await call(BillingService.method.getOverview, { orgSlug });
   return fromProtoOverview(reply);
 }
 
 export async function listPlansConnect(orgSlug: string): Promise<PlanRecord[]> {
-  const reply = await call(getBillingService(), 'list_plans_connect', BillingService.method.listPlans, {
-    orgSlug,
-  });
+  const reply = await call(BillingService.method.listPlans, { orgSlug });
   return reply.items.map(fromProtoPlan);
 }
 
 export async function getDeploymentInfoConnect(orgSlug: string): Promise<DeploymentInfoRecord> {
-  const reply = await call(
-    getBillingService(),
-    'get_deployment_info_connect',
-    BillingService.method.getDeploymentInfo,
-    { orgSlug },
-  );
+  const reply = await call(BillingService.method.getDeploymentInfo, { orgSlug });
   return fromProtoDeployment(reply);
 }
 
@@ -256,12 +246,7 @@ export async function createSubscriptionConnect(
   planName: string,
   billingCycle: BillingCycle,
 ): Promise<SubscriptionRecord> {
-  const reply = await call(
-    getBillingService(),
-    'create_subscription_connect',
-    BillingService.method.createSubscription,
-    { orgSlug, planName, billingCycle },
-  );
+  const reply = await call(BillingService.method.createSubscription, { orgSlug, planName, billingCycle });
   return fromProtoSubscription(reply);
 }
 
@@ -269,12 +254,7 @@ export async function updateSubscriptionConnect(
   orgSlug: string,
   planName: string,
 ): Promise<SubscriptionRecord> {
-  const reply = await call(
-    getBillingService(),
-    'update_subscription_connect',
-    BillingService.method.updateSubscription,
-    { orgSlug, planName },
-  );
+  const reply = await call(BillingService.method.updateSubscription, { orgSlug, planName });
   return fromProtoSubscription(reply);
 }
 
@@ -283,22 +263,12 @@ export async function requestCancelSubscriptionConnect(
   orgSlug: string,
   immediate: boolean,
 ): Promise<{ immediate: boolean; current_period_end: string }> {
-  const reply = await call(
-    getBillingService(),
-    'request_cancel_connect',
-    BillingService.method.requestCancelSubscription,
-    { orgSlug, immediate },
-  );
+  const reply = await call(BillingService.method.requestCancelSubscription, { orgSlug, immediate });
   return { immediate: reply.immediate, current_period_end: reply.currentPeriodEnd };
 }
 
 export async function reactivateSubscriptionConnect(orgSlug: string): Promise<SubscriptionRecord> {
-  const reply = await call(
-    getBillingService(),
-    'reactivate_connect',
-    BillingService.method.reactivateSubscription,
-    { orgSlug },
-  );
+  const reply = await call(BillingService.method.reactivateSubscription, { orgSlug });
   return fromProtoSubscription(reply);
 }
 
@@ -306,12 +276,7 @@ export async function upgradeSubscriptionConnect(
   orgSlug: string,
   planName: string,
 ): Promise<SubscriptionRecord> {
-  const reply = await call(
-    getBillingService(),
-    'upgrade_connect',
-    BillingService.method.upgradeSubscription,
-    { orgSlug, planName },
-  );
+  const reply = await call(BillingService.method.upgradeSubscription, { orgSlug, planName });
   return fromProtoSubscription(reply);
 }
 
@@ -319,12 +284,7 @@ export async function changeBillingCycleConnect(
   orgSlug: string,
   billingCycle: BillingCycle,
 ): Promise<{ current_cycle: string; next_cycle: string; effective_date: string }> {
-  const reply = await call(
-    getBillingService(),
-    'change_cycle_connect',
-    BillingService.method.changeBillingCycle,
-    { orgSlug, billingCycle },
-  );
+  const reply = await call(BillingService.method.changeBillingCycle, { orgSlug, billingCycle });
   return {
     current_cycle: reply.currentCycle,
     next_cycle: reply.nextCycle,
@@ -333,12 +293,7 @@ export async function changeBillingCycleConnect(
 }
 
 export async function getSeatUsageConnect(orgSlug: string): Promise<SeatUsageRecord> {
-  const reply = await call(
-    getBillingService(),
-    'get_seat_usage_connect',
-    BillingService.method.getSeatUsage,
-    { orgSlug },
-  );
+  const reply = await call(BillingService.method.getSeatUsage, { orgSlug });
   return fromProtoSeatUsage(reply);
 }
 
@@ -347,31 +302,21 @@ export async function purchaseSeatsConnect(
   orgSlug: string,
   seats: number,
 ): Promise<SeatUsageRecord | undefined> {
-  const reply = await call(
-    getBillingService(),
-    'purchase_seats_connect',
-    BillingService.method.purchaseSeats,
-    { orgSlug, seats },
-  );
+  const reply = await call(BillingService.method.purchaseSeats, { orgSlug, seats });
   return reply.seats && fromProtoSeatUsage(reply.seats);
 }
 
 export async function createCheckoutConnect(orgSlug: string, input: CheckoutInput): Promise<CheckoutRecord> {
-  const reply = await call(
-    getBillingService(),
-    'create_checkout_connect',
-    BillingService.method.createCheckout,
-    {
-      orgSlug,
-      orderType: input.order_type,
-      planName: input.plan_name,
-      billingCycle: input.billing_cycle,
-      seats: input.seats,
-      provider: input.provider,
-      successUrl: input.success_url,
-      cancelUrl: input.cancel_url,
-    },
-  );
+  const reply = await call(BillingService.method.createCheckout, {
+    orgSlug,
+    orderType: input.order_type,
+    planName: input.plan_name,
+    billingCycle: input.billing_cycle,
+    seats: input.seats,
+    provider: input.provider,
+    successUrl: input.success_url,
+    cancelUrl: input.cancel_url,
+  });
   return fromProtoCheckout(reply);
 }
 
@@ -379,11 +324,6 @@ export async function getCheckoutStatusConnect(
   orgSlug: string,
   orderNo: string,
 ): Promise<CheckoutStatusRecord> {
-  const reply = await call(
-    getBillingService(),
-    'get_checkout_status_connect',
-    BillingService.method.getCheckoutStatus,
-    { orgSlug, orderNo },
-  );
+  const reply = await call(BillingService.method.getCheckoutStatus, { orgSlug, orderNo });
   return fromProtoCheckoutStatus(reply);
 }

@@ -1,6 +1,6 @@
 // All calls to the block service. Replies go into this window's block cache.
 
-import type { DescMessage, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
+import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApplyOpsRequest, BlockstoreService, type ChildrenResult } from '@corvantile/schema/blockstore';
 import {
@@ -45,10 +45,10 @@ export function orgOfWorkspace(workspaceId: string): string {
 type Blockstore = ReturnType<typeof getBlockstoreService>;
 
 const opsFetcher =
-  (service: Blockstore, orgSlug: string, workspaceId: string): FetchOps =>
+  (orgSlug: string, workspaceId: string): FetchOps =>
   async (after, limit) => {
     const request = { orgSlug, workspaceId, after: BigInt(after), limit };
-    return (await call(service, 'streamOpsConnect', method.streamOps, request)).items.map(opFromProto);
+    return (await call(method.streamOps, request)).items.map(opFromProto);
   };
 
 /**
@@ -56,14 +56,13 @@ const opsFetcher =
  * meanwhile, there is another cache, and the reply is not applied.
  */
 async function callAndApply<Request extends DescMessage, Reply extends DescMessage>(
-  operation: string,
-  request: { input: Request; output: Reply },
+  called: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request>,
   apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<MessageShape<Reply>> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const reply = await call(service, operation, request, fields);
+  const reply = await call(called, fields);
   if (service.cache === cache) apply(service, reply);
   return reply;
 }
@@ -92,14 +91,10 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
     parentOpId: optionalId64(batch.parent_op_id),
   };
   const ops = batch.ops.map(({ op, payload }) => ({ op, payloadJson: JSON.stringify(payload) }));
-  const result = await callAndApply(
-    'applyOpsConnect',
-    method.applyOps,
-    { ...request, ops },
-    (service, answer) =>
-      service.project_local_ops(
-        encodeMessage(ProjectLocalOpsRequestSchema, { request: { ...request, ops }, result: answer }),
-      ),
+  const result = await callAndApply(method.applyOps, { ...request, ops }, (service, answer) =>
+    service.project_local_ops(
+      encodeMessage(ProjectLocalOpsRequestSchema, { request: { ...request, ops }, result: answer }),
+    ),
   );
   return {
     op_ids: result.opIds.map(Number),
@@ -109,12 +104,8 @@ export async function applyOps(orgSlug: string, batch: OpsToApply): Promise<Appl
 }
 
 export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]> {
-  const { items } = await callAndApply(
-    'listWorkspacesConnect',
-    method.listWorkspaces,
-    { orgSlug },
-    (service, reply) =>
-      service.replace_workspaces(encodeMessage(ReplaceWorkspacesRequestSchema, { workspaces: reply.items })),
+  const { items } = await callAndApply(method.listWorkspaces, { orgSlug }, (service, reply) =>
+    service.replace_workspaces(encodeMessage(ReplaceWorkspacesRequestSchema, { workspaces: reply.items })),
   );
   for (const { id } of items) orgSlugs.set(id, orgSlug);
   return items.map(workspaceFromProto);
@@ -122,12 +113,8 @@ export async function listWorkspaces(orgSlug: string): Promise<BlockWorkspace[]>
 
 /** The default workspace of an organisation, which is created if it doesn't exist. */
 export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWorkspace> {
-  const workspace = await callAndApply(
-    'ensureDefaultWorkspaceConnect',
-    method.ensureDefaultWorkspace,
-    { orgSlug },
-    (service, reply) =>
-      service.upsert_workspace(encodeMessage(UpsertWorkspaceRequestSchema, { workspace: reply })),
+  const workspace = await callAndApply(method.ensureDefaultWorkspace, { orgSlug }, (service, reply) =>
+    service.upsert_workspace(encodeMessage(UpsertWorkspaceRequestSchema, { workspace: reply })),
   );
   orgSlugs.set(workspace.id, orgSlug);
   return workspaceFromProto(workspace);
@@ -138,18 +125,17 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
  * to it.
  */
 async function readAndFollow<Request extends DescMessage, Reply extends DescMessage>(
-  operation: string,
-  request: { input: Request; output: Reply },
+  called: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
   apply: (service: Blockstore, reply: MessageShape<Reply>, knownOp: number) => void,
 ): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
   const { orgSlug, workspaceId } = fields;
-  await logPositionOf(cache, workspaceId, opsFetcher(service, orgSlug, workspaceId)).ready;
+  await logPositionOf(cache, workspaceId, opsFetcher(orgSlug, workspaceId)).ready;
   if (service.cache !== cache) return;
   const knownOp = cache.newestOpId(workspaceId);
-  await callAndApply(operation, request, fields, (_service, reply) => apply(service, reply, knownOp));
+  await callAndApply(called, fields, (_service, reply) => apply(service, reply, knownOp));
 }
 
 /** Deeper than any page is nested. */
@@ -175,7 +161,7 @@ export async function getSubtree(
   maxDepth = FULL_DEPTH,
 ): Promise<void> {
   const request = { orgSlug, workspaceId, rootId, maxDepth };
-  await readAndFollow('getSubtreeConnect', method.getSubtree, request, (service, reply, known) => {
+  await readAndFollow(method.getSubtree, request, (service, reply, known) => {
     if (maxDepth === FULL_DEPTH) applyFullSubtree(service, rootId, reply, known);
     else applySubtree(service, reply, known);
   });
@@ -186,9 +172,9 @@ export async function getAllPages(orgSlug: string, workspaceId: string): Promise
   const service = getBlockstoreService();
   const known = service.cache.workspaces[workspaceId]?.root_block_id;
   if (known && isSubtreeLoaded(service.cache, known)) return;
-  // Calls the service directly: the workspace may belong to another organisation, whose list must not replace the
-  // current one.
-  const { items } = await call(service, 'listWorkspacesConnect', method.listWorkspaces, { orgSlug });
+  // The reply isn't applied: the workspace may belong to another organisation, whose list must not replace the current
+  // one.
+  const { items } = await call(method.listWorkspaces, { orgSlug });
   const root = items.find(({ id }) => id === workspaceId)?.rootBlockId;
   if (root) await getSubtree(orgSlug, workspaceId, root);
 }
@@ -200,11 +186,11 @@ export async function getAllPages(orgSlug: string, workspaceId: string): Promise
 async function reloadWorkspace(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const fetchOps = opsFetcher(orgSlug, workspaceId);
   const opId = await findLogEnd(fetchOps);
   const rootId = cache.workspaces[workspaceId]?.root_block_id;
   const request = { orgSlug, workspaceId, rootId: rootId ?? '', maxDepth: FULL_DEPTH };
-  const pages = rootId ? await call(service, 'getSubtreeConnect', method.getSubtree, request) : undefined;
+  const pages = rootId ? await call(method.getSubtree, request) : undefined;
   if (service.cache !== cache) return;
   service.forget({ keepWorkspaces: true });
   setLogPosition(service.cache, workspaceId, opId);
@@ -219,7 +205,7 @@ async function reloadWorkspace(orgSlug: string, workspaceId: string): Promise<vo
 export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<void> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const fetchOps = opsFetcher(service, orgSlug, workspaceId);
+  const fetchOps = opsFetcher(orgSlug, workspaceId);
   const position = logPositionOf(cache, workspaceId, fetchOps);
   await position.ready;
   if (service.cache !== cache) return;
@@ -243,7 +229,7 @@ export async function catchUpOps(orgSlug: string, workspaceId: string): Promise<
 
 export async function listTypeDefs(orgSlug: string, workspaceId: string): Promise<void> {
   const request = { orgSlug, workspaceId };
-  await readAndFollow('listTypeDefsConnect', method.listTypeDefs, request, (service, { items }, known) =>
+  await readAndFollow(method.listTypeDefs, request, (service, { items }, known) =>
     service.upsert_blocks(
       encodeMessage(UpsertBlocksRequestSchema, { blocks: items, knownOp: BigInt(known) }),
     ),
@@ -265,11 +251,6 @@ export async function semanticSearch(
   options: { topK?: number; minScore?: number; type?: string } = {},
 ): Promise<SearchHit[]> {
   const request = { orgSlug, workspaceId, query, ...options };
-  const { hits } = await call(
-    getBlockstoreService(),
-    'semanticSearchConnect',
-    method.semanticSearch,
-    request,
-  );
+  const { hits } = await call(method.semanticSearch, request);
   return hits.map(({ blockId, type, snippet, score }) => ({ block_id: blockId, type, snippet, score }));
 }

@@ -1,6 +1,6 @@
 // The calls of the channel service, and `channelApi` for the screens that manage a channel.
 
-import { getChannelService, getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
+import { getChannelState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { ChannelService } from '@corvantile/schema/channel';
 import {
   InsertChannelRequestSchema,
@@ -77,7 +77,7 @@ export interface UnreadSummary {
 }
 
 export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = {}): Promise<Uint8Array> {
-  return callRaw(getChannelService(), 'listChannelsConnect', ChannelService.method.listChannels, {
+  return callRaw(ChannelService.method.listChannels, {
     orgSlug,
     includeArchived: options.includeArchived,
     repositoryId: optionalId64(options.repositoryId),
@@ -87,18 +87,16 @@ export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = 
 
 export async function getChannel(orgSlug: string, id: Id): Promise<CachedChannel> {
   const fields = { orgSlug, id: id64(id) };
-  return channelFromProto(
-    await call(getChannelService(), 'getChannelConnect', ChannelService.method.getChannel, fields),
-  );
+  return channelFromProto(await call(ChannelService.method.getChannel, fields));
 }
 
 export function getChannelRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getChannelService(), 'getChannelConnect', ChannelService.method.getChannel, fields);
+  return callRaw(ChannelService.method.getChannel, fields);
 }
 
 export async function createChannel(orgSlug: string, input: CreateChannelInput): Promise<CachedChannel> {
-  const reply = await call(getChannelService(), 'createChannelConnect', ChannelService.method.createChannel, {
+  const reply = await call(ChannelService.method.createChannel, {
     orgSlug,
     name: input.name,
     description: input.description,
@@ -113,7 +111,7 @@ export async function createChannel(orgSlug: string, input: CreateChannelInput):
 
 export async function updateChannel(orgSlug: string, id: Id, data: ChannelChanges): Promise<CachedChannel> {
   const { name, description, document } = data;
-  const reply = await call(getChannelService(), 'updateChannelConnect', ChannelService.method.updateChannel, {
+  const reply = await call(ChannelService.method.updateChannel, {
     orgSlug,
     id: id64(id),
     name,
@@ -124,22 +122,12 @@ export async function updateChannel(orgSlug: string, id: Id, data: ChannelChange
 }
 
 export async function archiveChannel(orgSlug: string, id: Id): Promise<string> {
-  const reply = await call(
-    getChannelService(),
-    'archiveChannelConnect',
-    ChannelService.method.archiveChannel,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(ChannelService.method.archiveChannel, { orgSlug, id: id64(id) });
   return reply.message;
 }
 
 export async function unarchiveChannel(orgSlug: string, id: Id): Promise<string> {
-  const reply = await call(
-    getChannelService(),
-    'unarchiveChannelConnect',
-    ChannelService.method.unarchiveChannel,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(ChannelService.method.unarchiveChannel, { orgSlug, id: id64(id) });
   return reply.message;
 }
 
@@ -150,12 +138,7 @@ export function listChannelMessagesRaw(
   { beforeId, limit }: { beforeId?: Id; limit?: number } = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, channelId: id64(channelId), beforeId: optionalId64(beforeId), limit };
-  return callRaw(
-    getChannelService(),
-    'listChannelMessagesConnect',
-    ChannelService.method.listChannelMessages,
-    fields,
-  );
+  return callRaw(ChannelService.method.listChannelMessages, fields);
 }
 
 export async function searchChannelMessages(
@@ -164,12 +147,12 @@ export async function searchChannelMessages(
   query: string,
   limit?: number,
 ): Promise<CachedChannelMessage[]> {
-  const reply = await call(
-    getChannelService(),
-    'searchChannelMessagesConnect',
-    ChannelService.method.searchChannelMessages,
-    { orgSlug, channelId: id64(channelId), query, limit },
-  );
+  const reply = await call(ChannelService.method.searchChannelMessages, {
+    orgSlug,
+    channelId: id64(channelId),
+    query,
+    limit,
+  });
   return reply.items.map(messageFromProto);
 }
 
@@ -192,18 +175,13 @@ export async function sendChannelMessage(
   channelId: Id,
   payload: SendMessagePayload,
 ): Promise<CachedChannelMessage> {
-  const reply = await call(
-    getChannelService(),
-    'sendChannelMessageConnect',
-    ChannelService.method.sendChannelMessage,
-    {
-      orgSlug,
-      channelId: id64(channelId),
-      ...textFields(payload),
-      podKey: payload.pod_key,
-      replyTo: optionalId64(payload.reply_to),
-    },
-  );
+  const reply = await call(ChannelService.method.sendChannelMessage, {
+    orgSlug,
+    channelId: id64(channelId),
+    ...textFields(payload),
+    podKey: payload.pod_key,
+    replyTo: optionalId64(payload.reply_to),
+  });
   return messageFromProto(reply);
 }
 
@@ -213,17 +191,17 @@ export async function editChannelMessage(
   messageId: Id,
   payload: ChannelMessagePayload & { content?: unknown },
 ): Promise<CachedChannelMessage> {
-  const reply = await call(
-    getChannelService(),
-    'editChannelMessageConnect',
-    ChannelService.method.editChannelMessage,
-    { orgSlug, channelId: id64(channelId), messageId: id64(messageId), ...textFields(payload) },
-  );
+  const reply = await call(ChannelService.method.editChannelMessage, {
+    orgSlug,
+    channelId: id64(channelId),
+    messageId: id64(messageId),
+    ...textFields(payload),
+  });
   return messageFromProto(reply);
 }
 
 export async function deleteChannelMessage(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
-  await call(getChannelService(), 'deleteChannelMessageConnect', ChannelService.method.deleteChannelMessage, {
+  await call(ChannelService.method.deleteChannelMessage, {
     orgSlug,
     channelId: id64(channelId),
     messageId: id64(messageId),
@@ -231,7 +209,7 @@ export async function deleteChannelMessage(orgSlug: string, channelId: Id, messa
 }
 
 export async function markChannelRead(orgSlug: string, channelId: Id, messageId: Id): Promise<void> {
-  await call(getChannelService(), 'markChannelReadConnect', ChannelService.method.markChannelRead, {
+  await call(ChannelService.method.markChannelRead, {
     orgSlug,
     channelId: id64(channelId),
     messageId: id64(messageId),
@@ -243,12 +221,7 @@ function toNumbers(counts: Record<string, bigint>): Record<string, number> {
 }
 
 export async function getChannelUnreadCounts(orgSlug: string): Promise<UnreadSummary> {
-  const reply = await call(
-    getChannelService(),
-    'getChannelUnreadCountsConnect',
-    ChannelService.method.getChannelUnreadCounts,
-    { orgSlug },
-  );
+  const reply = await call(ChannelService.method.getChannelUnreadCounts, { orgSlug });
   return {
     unread: toNumbers(reply.unread),
     mentions: toNumbers(reply.mentions),
@@ -258,37 +231,25 @@ export async function getChannelUnreadCounts(orgSlug: string): Promise<UnreadSum
 }
 
 export async function markChannelUnread(orgSlug: string, channelId: Id): Promise<void> {
-  await call(getChannelService(), 'markChannelUnreadConnect', ChannelService.method.markChannelUnread, {
-    orgSlug,
-    channelId: id64(channelId),
-  });
+  await call(ChannelService.method.markChannelUnread, { orgSlug, channelId: id64(channelId) });
 }
 
 /** Resolves with the ids of the users who have read the message. */
 export async function getMessageReadBy(orgSlug: string, channelId: Id, messageId: Id): Promise<number[]> {
-  const reply = await call(
-    getChannelService(),
-    'getMessageReadByConnect',
-    ChannelService.method.getMessageReadBy,
-    { orgSlug, channelId: id64(channelId), messageId: id64(messageId) },
-  );
+  const reply = await call(ChannelService.method.getMessageReadBy, {
+    orgSlug,
+    channelId: id64(channelId),
+    messageId: id64(messageId),
+  });
   return reply.userIds.map(Number);
 }
 
 export async function muteChannel(orgSlug: string, id: Id, muted: boolean): Promise<void> {
-  await call(getChannelService(), 'muteChannelConnect', ChannelService.method.muteChannel, {
-    orgSlug,
-    id: id64(id),
-    muted,
-  });
+  await call(ChannelService.method.muteChannel, { orgSlug, id: id64(id), muted });
 }
 
 export async function pinChannel(orgSlug: string, id: Id, pinned: boolean): Promise<void> {
-  await call(getChannelService(), 'pinChannelConnect', ChannelService.method.pinChannel, {
-    orgSlug,
-    id: id64(id),
-    pinned,
-  });
+  await call(ChannelService.method.pinChannel, { orgSlug, id: id64(id), pinned });
 }
 
 export async function listChannelMembers(
@@ -296,40 +257,33 @@ export async function listChannelMembers(
   id: Id,
   { limit, offset }: { limit?: number; offset?: number } = {},
 ): Promise<{ members: CachedChannelMember[]; total: number }> {
-  const reply = await call(
-    getChannelService(),
-    'listChannelMembersConnect',
-    ChannelService.method.listChannelMembers,
-    { orgSlug, id: id64(id), limit, offset },
-  );
+  const reply = await call(ChannelService.method.listChannelMembers, {
+    orgSlug,
+    id: id64(id),
+    limit,
+    offset,
+  });
   return { members: reply.items.map(memberFromProto), total: Number(reply.total) };
 }
 
 /** Fetches all members: missing ones would be offered as candidates to add. */
 export function listChannelMembersRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callListRaw(
-    getChannelService(),
-    'listChannelMembersConnect',
-    ChannelService.method.listChannelMembers,
-    fields,
-  );
+  return callListRaw(ChannelService.method.listChannelMembers, fields);
 }
 
 export async function joinChannel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
-  const service = getChannelService();
-  await call(service, 'joinChannelConnect', ChannelService.method.joinChannel, fields);
+  await call(ChannelService.method.joinChannel, fields);
 }
 
 export async function leaveChannel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
-  const service = getChannelService();
-  await call(service, 'leaveChannelConnect', ChannelService.method.leaveChannel, fields);
+  await call(ChannelService.method.leaveChannel, fields);
 }
 
 export async function inviteChannelMembers(orgSlug: string, id: Id, userIds: Id[]): Promise<void> {
-  await call(getChannelService(), 'inviteChannelMembersConnect', ChannelService.method.inviteChannelMembers, {
+  await call(ChannelService.method.inviteChannelMembers, {
     orgSlug,
     id: id64(id),
     userIds: userIds.map(id64),
@@ -337,37 +291,20 @@ export async function inviteChannelMembers(orgSlug: string, id: Id, userIds: Id[
 }
 
 export async function removeChannelMember(orgSlug: string, id: Id, userId: Id): Promise<void> {
-  await call(getChannelService(), 'removeChannelMemberConnect', ChannelService.method.removeChannelMember, {
-    orgSlug,
-    id: id64(id),
-    userId: id64(userId),
-  });
+  await call(ChannelService.method.removeChannelMember, { orgSlug, id: id64(id), userId: id64(userId) });
 }
 
 export function listChannelPodsRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(
-    getChannelService(),
-    'listChannelPodsConnect',
-    ChannelService.method.listChannelPods,
-    fields,
-  );
+  return callRaw(ChannelService.method.listChannelPods, fields);
 }
 
 export async function joinChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
-  await call(getChannelService(), 'joinChannelPodConnect', ChannelService.method.joinChannelPod, {
-    orgSlug,
-    id: id64(id),
-    podKey,
-  });
+  await call(ChannelService.method.joinChannelPod, { orgSlug, id: id64(id), podKey });
 }
 
 export async function leaveChannelPod(orgSlug: string, id: Id, podKey: string): Promise<void> {
-  await call(getChannelService(), 'leaveChannelPodConnect', ChannelService.method.leaveChannelPod, {
-    orgSlug,
-    id: id64(id),
-    podKey,
-  });
+  await call(ChannelService.method.leaveChannelPod, { orgSlug, id: id64(id), podKey });
 }
 
 /** Puts a channel into the channel state. Replies don't say whether the user has muted or pinned it, so that is kept. */

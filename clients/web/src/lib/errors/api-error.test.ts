@@ -54,9 +54,10 @@ it('compares codes exactly and finds a suggestion', () => {
   );
 });
 
-it('gives the reason for a refused input, in the service’s words where the catalog has only a general text', () => {
+it('gives the reason for a refusal, in the service’s words where the catalog has only a general text', () => {
   const reason = (code: string, message: string) => refusalReason(http(code, message), t, 'Failed');
   expect(reason('invalid_argument', 'Enter an address')).toBe('Enter an address');
-  expect(reason('not_found', 'x')).toBe(apiErrors.RESOURCE_NOT_FOUND);
+  expect(reason('not_found', 'Runner not found')).toBe('Runner not found');
+  expect(reason('permission_denied', 'x')).toBe(apiErrors.ACCESS_DENIED);
   expect(reason('invalid_argument', '')).toBe(apiErrors.INVALID_INPUT);
 });

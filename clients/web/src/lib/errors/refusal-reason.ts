@@ -1,4 +1,4 @@
-// The reason why the service has refused an input, so that the user can correct it.
+// The reason why the service has refused a request, so that the user can do something about it.
 import { getErrorMessage } from '@corvantile/state/service-error/service-error.ts';
 import {
   CONNECT_CODE_ALIASES,
@@ -7,10 +7,11 @@ import {
   type Translate,
 } from './api-error.ts';
 
-/** The catalog's texts for these codes are too general to help; the service's own sentence names the field. */
+/** The catalog's texts for these codes are too general to help; the service's own sentence says what is wrong. */
 const TOO_GENERAL: ReadonlySet<string> = new Set([
   'INVALID_INPUT',
   'VALIDATION_FAILED',
+  'RESOURCE_NOT_FOUND',
   'FAILED_PRECONDITION',
   'ALREADY_EXISTS',
 ]);

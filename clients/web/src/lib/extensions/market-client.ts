@@ -5,8 +5,7 @@ import {
   MarketService,
   type MarketSkill as MarketSkillMessage,
 } from '@corvantile/schema/extension';
-import { type Page, pageOf } from '@/lib/requests/service-call.ts';
-import { callExtension } from './extension-call.ts';
+import { call, type Page, pageOf } from '@/lib/requests/service-call.ts';
 import { parseJsonArrayOfStrings } from './json-text.ts';
 
 export interface MarketSkill {
@@ -101,7 +100,7 @@ export async function listMarketSkills(
   orgSlug: string,
   { query, category }: MarketQuery = {},
 ): Promise<Page<MarketSkill>> {
-  const reply = await callExtension(MarketService.method.listMarketSkills, { orgSlug, query, category });
+  const reply = await call(MarketService.method.listMarketSkills, { orgSlug, query, category });
   return pageOf(reply, fromProtoSkill);
 }
 
@@ -110,5 +109,5 @@ export async function listMarketMcpServers(
   { query, category, offset, limit }: MarketQuery & { offset?: number; limit?: number } = {},
 ): Promise<Page<MarketMcpServer>> {
   const fields = { orgSlug, query, category, offset, limit };
-  return pageOf(await callExtension(MarketService.method.listMarketMcpServers, fields), fromProtoMcp);
+  return pageOf(await call(MarketService.method.listMarketMcpServers, fields), fromProtoMcp);
 }

@@ -3,8 +3,8 @@ import {
   type InstalledMcpServer as InstalledMcpServerMessage,
   RepoMcpService,
 } from '@corvantile/schema/extension';
-import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
-import { callExtension, type ExtensionScope } from './extension-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
+import type { ExtensionScope } from './extension-scope.ts';
 import {
   parseArgsArray,
   parseEnvVars,
@@ -61,7 +61,7 @@ export async function listRepoMcpServers(
   { scope }: { scope: ExtensionScope },
 ): Promise<Page<InstalledMcpServer>> {
   const fields = { orgSlug, repositoryId: id64(repositoryId), scope };
-  return pageOf(await callExtension(methods.listRepoMcpServers, fields), fromProtoInstalledMcp);
+  return pageOf(await call(methods.listRepoMcpServers, fields), fromProtoInstalledMcp);
 }
 
 export async function installMcpFromMarket(
@@ -69,7 +69,7 @@ export async function installMcpFromMarket(
   repositoryId: Id,
   { marketItemId, scope, envVars }: { marketItemId: Id; scope: ExtensionScope; envVars?: EnvVars },
 ): Promise<InstalledMcpServer> {
-  const reply = await callExtension(methods.installMcpFromMarket, {
+  const reply = await call(methods.installMcpFromMarket, {
     orgSlug,
     repositoryId: id64(repositoryId),
     marketItemId: id64(marketItemId),
@@ -96,7 +96,7 @@ export async function installCustomMcpServer(
   repositoryId: Id,
   { args, httpHeaders, envVars, ...server }: CustomMcpServer,
 ): Promise<InstalledMcpServer> {
-  const reply = await callExtension(methods.installCustomMcpServer, {
+  const reply = await call(methods.installCustomMcpServer, {
     ...server,
     orgSlug,
     repositoryId: id64(repositoryId),
@@ -114,7 +114,7 @@ export async function updateMcpServer(
   installId: Id,
   { isEnabled, envVars }: { isEnabled?: boolean; envVars?: EnvVars },
 ): Promise<InstalledMcpServer> {
-  const reply = await callExtension(methods.updateMcpServer, {
+  const reply = await call(methods.updateMcpServer, {
     orgSlug,
     repositoryId: id64(repositoryId),
     installId: id64(installId),
@@ -126,5 +126,5 @@ export async function updateMcpServer(
 
 export async function uninstallMcpServer(orgSlug: string, repositoryId: Id, installId: Id): Promise<void> {
   const ids = { orgSlug, repositoryId: id64(repositoryId), installId: id64(installId) };
-  await callExtension(methods.uninstallMcpServer, ids);
+  await call(methods.uninstallMcpServer, ids);
 }

@@ -1,7 +1,7 @@
 // The skills installed in a repository.
 import { type InstalledSkill as InstalledSkillMessage, RepoSkillService } from '@corvantile/schema/extension';
-import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
-import { callExtension, type ExtensionScope } from './extension-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
+import type { ExtensionScope } from './extension-scope.ts';
 
 const methods = RepoSkillService.method;
 
@@ -46,7 +46,7 @@ export async function listRepoSkills(
   { scope }: { scope: ExtensionScope },
 ): Promise<Page<InstalledSkill>> {
   const fields = { orgSlug, repositoryId: id64(repositoryId), scope };
-  return pageOf(await callExtension(methods.listRepoSkills, fields), fromProtoInstalledSkill);
+  return pageOf(await call(methods.listRepoSkills, fields), fromProtoInstalledSkill);
 }
 
 export async function installSkillFromMarket(
@@ -55,7 +55,7 @@ export async function installSkillFromMarket(
   { marketItemId, scope }: { marketItemId: Id; scope: ExtensionScope },
 ): Promise<InstalledSkill> {
   const fields = { orgSlug, repositoryId: id64(repositoryId), marketItemId: id64(marketItemId), scope };
-  return fromProtoInstalledSkill(await callExtension(methods.installSkillFromMarket, fields));
+  return fromProtoInstalledSkill(await call(methods.installSkillFromMarket, fields));
 }
 
 export interface SkillAddress {
@@ -72,8 +72,7 @@ export async function installSkillFromGitHub(
   { url, branch, path, scope }: SkillAddress,
 ): Promise<InstalledSkill> {
   const fields = { orgSlug, repositoryId: id64(repositoryId), url, branch, path, scope };
-  const verb = 'installSkillFromGithub';
-  return fromProtoInstalledSkill(await callExtension(methods.installSkillFromGitHub, fields, verb));
+  return fromProtoInstalledSkill(await call(methods.installSkillFromGitHub, fields));
 }
 
 /** Absent fields stay unchanged. */
@@ -84,12 +83,10 @@ export async function updateSkill(
   { isEnabled, pinnedVersion }: { isEnabled?: boolean; pinnedVersion?: string },
 ): Promise<InstalledSkill> {
   const ids = { orgSlug, repositoryId: id64(repositoryId), installId: id64(installId) };
-  return fromProtoInstalledSkill(
-    await callExtension(methods.updateSkill, { ...ids, isEnabled, pinnedVersion }),
-  );
+  return fromProtoInstalledSkill(await call(methods.updateSkill, { ...ids, isEnabled, pinnedVersion }));
 }
 
 export async function uninstallSkill(orgSlug: string, repositoryId: Id, installId: Id): Promise<void> {
   const ids = { orgSlug, repositoryId: id64(repositoryId), installId: id64(installId) };
-  await callExtension(methods.uninstallSkill, ids);
+  await call(methods.uninstallSkill, ids);
 }

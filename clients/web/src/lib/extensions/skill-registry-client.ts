@@ -1,13 +1,11 @@
 // The git repositories from which the market takes its skills: those of the platform, and the organisation's own.
-import { getExtensionService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type SkillRegistry as SkillRegistryMessage,
   type SkillRegistryOverride as SkillRegistryOverrideMessage,
   SkillRegistryService,
 } from '@corvantile/schema/extension';
 import { callList } from '@/lib/requests/list-call.ts';
-import { type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
-import { callExtension } from './extension-call.ts';
+import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
 
 const methods = SkillRegistryService.method;
 
@@ -84,8 +82,7 @@ export async function listSkillRegistries(
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<SkillRegistry>> {
   const fields = { orgSlug, offset, limit };
-  const operation = 'listSkillRegistriesConnect';
-  const reply = await callList(getExtensionService(), operation, methods.listSkillRegistries, fields);
+  const reply = await callList(methods.listSkillRegistries, fields);
   return pageOf(reply, fromProtoSkillRegistry);
 }
 
@@ -93,15 +90,15 @@ export async function createSkillRegistry(
   orgSlug: string,
   registry: NewSkillRegistry,
 ): Promise<SkillRegistry> {
-  return fromProtoSkillRegistry(await callExtension(methods.createSkillRegistry, { orgSlug, ...registry }));
+  return fromProtoSkillRegistry(await call(methods.createSkillRegistry, { orgSlug, ...registry }));
 }
 
 export async function syncSkillRegistry(orgSlug: string, id: Id): Promise<SkillRegistry> {
-  return fromProtoSkillRegistry(await callExtension(methods.syncSkillRegistry, { orgSlug, id: id64(id) }));
+  return fromProtoSkillRegistry(await call(methods.syncSkillRegistry, { orgSlug, id: id64(id) }));
 }
 
 export async function deleteSkillRegistry(orgSlug: string, id: Id): Promise<void> {
-  await callExtension(methods.deleteSkillRegistry, { orgSlug, id: id64(id) });
+  await call(methods.deleteSkillRegistry, { orgSlug, id: id64(id) });
 }
 
 /** Gives all overrides of the organisation. */
@@ -110,13 +107,13 @@ export async function togglePlatformRegistry(
   id: Id,
   disabled: boolean,
 ): Promise<{ overrides: SkillRegistryOverride[] }> {
-  const reply = await callExtension(methods.togglePlatformRegistry, { orgSlug, id: id64(id), disabled });
+  const reply = await call(methods.togglePlatformRegistry, { orgSlug, id: id64(id), disabled });
   return { overrides: reply.overrides.map(fromProtoOverride) };
 }
 
 export async function listSkillRegistryOverrides(
   orgSlug: string,
 ): Promise<{ items: SkillRegistryOverride[] }> {
-  const reply = await callExtension(methods.listSkillRegistryOverrides, { orgSlug });
+  const reply = await call(methods.listSkillRegistryOverrides, { orgSlug });
   return { items: reply.items.map(fromProtoOverride) };
 }

@@ -1,8 +1,8 @@
 // Installs a skill from a package file on this machine: the service gives a storage address, the window uploads the file
 // there, and the service installs it.
 import { RepoSkillService } from '@corvantile/schema/extension';
-import { type Id, id64 } from '@/lib/requests/service-call.ts';
-import { callExtension, type ExtensionScope } from './extension-call.ts';
+import { call, type Id, id64 } from '@/lib/requests/service-call.ts';
+import type { ExtensionScope } from './extension-scope.ts';
 import { fromProtoInstalledSkill, type InstalledSkill } from './repository-skill-client.ts';
 
 const { presignSkillUpload, installSkillFromUploadedFile } = RepoSkillService.method;
@@ -16,7 +16,7 @@ async function installSkillFromUpload(
 ): Promise<InstalledSkill> {
   const repositoryId = id64(repoId);
   const contentType = file.type || 'application/octet-stream';
-  const upload = await callExtension(presignSkillUpload, {
+  const upload = await call(presignSkillUpload, {
     orgSlug,
     repositoryId,
     filename: file.name,
@@ -26,7 +26,7 @@ async function installSkillFromUpload(
   const headers = { 'Content-Type': contentType };
   const stored = await fetch(upload.putUrl, { method: 'PUT', headers, body: file });
   if (!stored.ok) throw new Error(`upload PUT failed: ${stored.status}`);
-  const skill = await callExtension(installSkillFromUploadedFile, {
+  const skill = await call(installSkillFromUploadedFile, {
     orgSlug,
     repositoryId,
     storageKey: upload.storageKey,

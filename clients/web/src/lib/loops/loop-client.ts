@@ -1,6 +1,5 @@
 // All calls of the loop service.
 
-import { getLoopService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { LoopService } from '@corvantile/schema/loop';
 import {
   type CachedLoop,
@@ -65,7 +64,7 @@ export interface TriggerLoopResult {
 }
 
 export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
-  return callRaw(getLoopService(), 'listLoopsConnect', LoopService.method.listLoops, {
+  return callRaw(LoopService.method.listLoops, {
     orgSlug,
     status: filters.status ?? '',
     executionMode: filters.executionMode ?? '',
@@ -77,12 +76,12 @@ export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): P
 }
 
 export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Array> {
-  return callRaw(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, { orgSlug, loopSlug });
+  return callRaw(LoopService.method.getLoop, { orgSlug, loopSlug });
 }
 
 export async function getLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
   const fields = { orgSlug, loopSlug };
-  return loopToCache(await call(getLoopService(), 'getLoopConnect', LoopService.method.getLoop, fields));
+  return loopToCache(await call(LoopService.method.getLoop, fields));
 }
 
 /** The fields that requests to create and to update have in common. Missing ones stay unset. */
@@ -115,9 +114,7 @@ function loopFields(input: LoopInput) {
 
 export async function createLoop(orgSlug: string, input: LoopInput): Promise<CachedLoop> {
   const fields = { orgSlug, slug: input.slug, ...loopFields(input), usedEnvBundles: input.used_env_bundles };
-  return loopToCache(
-    await call(getLoopService(), 'createLoopConnect', LoopService.method.createLoop, fields),
-  );
+  return loopToCache(await call(LoopService.method.createLoop, fields));
 }
 
 /** An undefined id is left unchanged; 0 removes it. */
@@ -135,13 +132,11 @@ export async function updateLoop(orgSlug: string, loopSlug: string, input: LoopI
     credentialProfileId: changedId(input.credential_profile_id),
     usedEnvBundles,
   };
-  return loopToCache(
-    await call(getLoopService(), 'updateLoopConnect', LoopService.method.updateLoop, fields),
-  );
+  return loopToCache(await call(LoopService.method.updateLoop, fields));
 }
 
 export async function deleteLoop(orgSlug: string, loopSlug: string): Promise<void> {
-  await call(getLoopService(), 'deleteLoopConnect', LoopService.method.deleteLoop, { orgSlug, loopSlug });
+  await call(LoopService.method.deleteLoop, { orgSlug, loopSlug });
 }
 
 async function loopAction(
@@ -149,8 +144,7 @@ async function loopAction(
   orgSlug: string,
   loopSlug: string,
 ): Promise<CachedLoop> {
-  const method = LoopService.method[`${name}Loop`];
-  return loopToCache(await call(getLoopService(), `${name}LoopConnect`, method, { orgSlug, loopSlug }));
+  return loopToCache(await call(LoopService.method[`${name}Loop`], { orgSlug, loopSlug }));
 }
 
 export function enableLoop(orgSlug: string, loopSlug: string): Promise<CachedLoop> {
@@ -162,11 +156,7 @@ export function disableLoop(orgSlug: string, loopSlug: string): Promise<CachedLo
 }
 
 export async function triggerLoop(orgSlug: string, loopSlug: string): Promise<TriggerLoopResult> {
-  const reply = await call(getLoopService(), 'triggerLoopConnect', LoopService.method.triggerLoop, {
-    orgSlug,
-    loopSlug,
-    variablesJson: '',
-  });
+  const reply = await call(LoopService.method.triggerLoop, { orgSlug, loopSlug, variablesJson: '' });
   if (reply.skipped) return { skipped: true, reason: reply.reason };
   return reply.run ? { run: loopRunToCache(reply.run) } : {};
 }
@@ -177,13 +167,9 @@ export function listRunsRaw(
   { status = '', offset, limit }: ListRunsFilters = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, loopSlug, status, offset, limit };
-  return callRaw(getLoopService(), 'listRunsConnect', LoopService.method.listRuns, fields);
+  return callRaw(LoopService.method.listRuns, fields);
 }
 
 export async function cancelLoopRun(orgSlug: string, loopSlug: string, runId: Id): Promise<void> {
-  await call(getLoopService(), 'cancelRunConnect', LoopService.method.cancelRun, {
-    orgSlug,
-    loopSlug,
-    runId: id64(runId),
-  });
+  await call(LoopService.method.cancelRun, { orgSlug, loopSlug, runId: id64(runId) });
 }

@@ -1,7 +1,6 @@
 // The user's notification preferences in an organisation.
 
 import type { MessageInitShape } from '@bufbuild/protobuf';
-import { getNotificationService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type NotificationPreference,
   NotificationService,
@@ -12,8 +11,7 @@ import { call } from '@/lib/requests/service-call.ts';
 export type { NotificationPreference };
 
 export async function listPreferencesConnect(orgSlug: string): Promise<NotificationPreference[]> {
-  const { listPreferences } = NotificationService.method;
-  return (await call(getNotificationService(), 'listPreferencesConnect', listPreferences, { orgSlug })).items;
+  return (await call(NotificationService.method.listPreferences, { orgSlug })).items;
 }
 
 export function setPreferenceConnect(
@@ -24,6 +22,5 @@ export function setPreferenceConnect(
     >
   >,
 ): Promise<NotificationPreference> {
-  const { setPreference } = NotificationService.method;
-  return call(getNotificationService(), 'setPreferenceConnect', setPreference, preference);
+  return call(NotificationService.method.setPreference, preference);
 }

@@ -1,7 +1,6 @@
 // API keys, with which outside services use an organisation's resources. The service sends the whole key only at its
 // creation.
 
-import { getApiKeyService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApiKey, ApiKeyService } from '@corvantile/schema/apikey';
 import { callList } from '@/lib/requests/list-call.ts';
 import { call, type Id, id64, type Page, pageOf } from '@/lib/requests/service-call.ts';
@@ -36,7 +35,7 @@ export async function listApiKeys(
   orgSlug: string,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<ApiKey>> {
-  const reply = await callList(getApiKeyService(), 'listApiKeysConnect', list, { orgSlug, offset, limit });
+  const reply = await callList(list, { orgSlug, offset, limit });
   return pageOf(reply, (key: ApiKey) => key);
 }
 
@@ -45,7 +44,7 @@ export async function createApiKey(
   { name, description, scopes = [], expiresIn }: NewApiKey,
 ): Promise<{ apiKey: ApiKey; rawKey: string }> {
   const fields = { orgSlug, name, description, scopes: [...scopes], expiresIn };
-  const { apiKey, rawKey } = await call(getApiKeyService(), 'createApiKeyConnect', create, fields);
+  const { apiKey, rawKey } = await call(create, fields);
   if (!apiKey) throw new Error('createApiKey response missing api_key (proto tag 1)');
   return { apiKey, rawKey };
 }
@@ -56,9 +55,9 @@ export function updateApiKey(
   { name, description, scopes = [], isEnabled }: ApiKeyEdit,
 ): Promise<ApiKey> {
   const fields = { orgSlug, id: id64(id), name, description, scopes: [...scopes], isEnabled };
-  return call(getApiKeyService(), 'updateApiKeyConnect', update, fields);
+  return call(update, fields);
 }
 
 export async function revokeApiKey(orgSlug: string, id: Id): Promise<void> {
-  await call(getApiKeyService(), 'revokeApiKeyConnect', revoke, { orgSlug, id: id64(id) });
+  await call(revoke, { orgSlug, id: id64(id) });
 }

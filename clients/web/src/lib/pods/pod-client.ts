@@ -1,6 +1,5 @@
 // All calls of the pod service.
 
-import { getPodService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type PodConnectionInfo, PodService } from '@corvantile/schema/pod';
 import { type CachedPod, podToCache } from '@corvantile/state/pod/pod-records.ts';
 import { callListRaw } from '@/lib/requests/list-call.ts';
@@ -59,32 +58,21 @@ function listFields(orgSlug: string, options: ListPodsOptions) {
 }
 
 export async function listPods(orgSlug: string, options: ListPodsOptions = {}): Promise<Page<CachedPod>> {
-  const reply = await call(
-    getPodService(),
-    'list_pods_connect',
-    PodService.method.listPods,
-    listFields(orgSlug, options),
-  );
+  const reply = await call(PodService.method.listPods, listFields(orgSlug, options));
   return pageOf(reply, podToCache);
 }
 
 /** The encoded reply, for the pod state: all pods, unless the options ask for a page. */
 export function listPodsRaw(orgSlug: string, options: ListPodsOptions = {}): Promise<Uint8Array> {
-  return callListRaw(
-    getPodService(),
-    'list_pods_connect',
-    PodService.method.listPods,
-    listFields(orgSlug, options),
-  );
+  return callListRaw(PodService.method.listPods, listFields(orgSlug, options));
 }
 
 export async function getPod(orgSlug: string, podKey: string): Promise<CachedPod> {
-  const service = getPodService();
-  return podToCache(await call(service, 'get_pod_connect', PodService.method.getPod, { orgSlug, podKey }));
+  return podToCache(await call(PodService.method.getPod, { orgSlug, podKey }));
 }
 
 export async function createPod(orgSlug: string, input: CreatePodInput): Promise<CreatePodResult> {
-  const reply = await call(getPodService(), 'create_pod_connect', PodService.method.createPod, {
+  const reply = await call(PodService.method.createPod, {
     orgSlug,
     agentSlug: input.agent_slug,
     runnerId: optionalId64(input.runner_id),
@@ -103,10 +91,7 @@ export async function createPod(orgSlug: string, input: CreatePodInput): Promise
 }
 
 export async function terminatePod(orgSlug: string, podKey: string): Promise<string> {
-  const reply = await call(getPodService(), 'terminate_pod_connect', PodService.method.terminatePod, {
-    orgSlug,
-    podKey,
-  });
+  const reply = await call(PodService.method.terminatePod, { orgSlug, podKey });
   return reply.message;
 }
 
@@ -116,7 +101,7 @@ export async function updatePodAlias(
   podKey: string,
   alias?: string | null,
 ): Promise<string> {
-  const reply = await call(getPodService(), 'update_pod_alias_connect', PodService.method.updatePodAlias, {
+  const reply = await call(PodService.method.updatePodAlias, {
     orgSlug,
     podKey,
     alias: alias === null ? '' : alias,
@@ -129,12 +114,7 @@ export async function updatePodPerpetual(
   podKey: string,
   perpetual: boolean,
 ): Promise<string> {
-  const reply = await call(
-    getPodService(),
-    'update_pod_perpetual_connect',
-    PodService.method.updatePodPerpetual,
-    { orgSlug, podKey, perpetual },
-  );
+  const reply = await call(PodService.method.updatePodPerpetual, { orgSlug, podKey, perpetual });
   return reply.message;
 }
 
@@ -151,11 +131,6 @@ export function connectionToCache(info: PodConnectionInfo): CachedPodConnection 
 }
 
 export async function getPodConnection(orgSlug: string, podKey: string): Promise<CachedPodConnection> {
-  const reply = await call(
-    getPodService(),
-    'get_pod_connection_connect',
-    PodService.method.getPodConnection,
-    { orgSlug, podKey },
-  );
+  const reply = await call(PodService.method.getPodConnection, { orgSlug, podKey });
   return connectionToCache(reply);
 }

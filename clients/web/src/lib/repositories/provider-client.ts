@@ -7,8 +7,7 @@ import {
   UserRepositoryProviderService,
 } from '@corvantile/schema/user_credential';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
-import { callUserCredentials } from '@/lib/account/user-credential-call.ts';
-import { type Id, id64 } from '@/lib/requests/service-call.ts';
+import { call, type Id, id64 } from '@/lib/requests/service-call.ts';
 
 const methods = UserRepositoryProviderService.method;
 
@@ -101,31 +100,29 @@ export function fromProtoProviderRepo(repository: ProviderRepositoryMessage): Pr
 }
 
 export async function listRepositoryProviders(): Promise<{ items: RepositoryProvider[]; total: number }> {
-  const { items, total } = await callUserCredentials(methods.listRepositoryProviders, {});
+  const { items, total } = await call(methods.listRepositoryProviders, {});
   return { items, total: Number(total) };
 }
 
 export function createRepositoryProvider(input: CreateProviderInput): Promise<RepositoryProvider> {
-  return callUserCredentials(methods.createRepositoryProvider, input);
+  return call(methods.createRepositoryProvider, input);
 }
 
 export function updateRepositoryProvider(id: Id, input: UpdateProviderInput): Promise<RepositoryProvider> {
   const fields = { id: id64(id), ...input };
-  return callUserCredentials(methods.updateRepositoryProvider, fields);
+  return call(methods.updateRepositoryProvider, fields);
 }
 
 export async function deleteRepositoryProvider(id: Id): Promise<void> {
   const fields = { id: id64(id) };
-  await callUserCredentials(methods.deleteRepositoryProvider, fields);
+  await call(methods.deleteRepositoryProvider, fields);
 }
 
 /** Resolves also when the test has failed. */
 export async function testRepositoryProviderConnection(
   id: Id,
 ): Promise<{ success: boolean; message: string }> {
-  const { success, message } = await callUserCredentials(methods.testRepositoryProviderConnection, {
-    id: id64(id),
-  });
+  const { success, message } = await call(methods.testRepositoryProviderConnection, { id: id64(id) });
   return { success, message };
 }
 
@@ -135,7 +132,7 @@ export async function listProviderRepositories({
   per_page,
   search,
 }: ProviderRepositoriesOptions): Promise<{ items: ProviderRepositoryMessage[]; total: number }> {
-  const { items, total } = await callUserCredentials(methods.listProviderRepositories, {
+  const { items, total } = await call(methods.listProviderRepositories, {
     id: id64(id),
     page,
     perPage: per_page,

@@ -1,6 +1,5 @@
 // Every call of the repository service that a window makes: repositories, their webhooks and merge requests.
 
-import { getRepositoryService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type MergeRequest,
   RepositoryService,
@@ -128,12 +127,7 @@ export async function listRepositories(
   orgSlug: string,
   { offset, limit }: PageOptions = {},
 ): Promise<Page<CachedRepository>> {
-  const reply = await callList(
-    getRepositoryService(),
-    'listRepositoriesConnect',
-    RepositoryService.method.listRepositories,
-    { orgSlug, offset, limit },
-  );
+  const reply = await callList(RepositoryService.method.listRepositories, { orgSlug, offset, limit });
   return pageOf(reply, repositoryToCache);
 }
 
@@ -142,21 +136,11 @@ export function listRepositoriesRaw(
   { offset, limit }: PageOptions = {},
 ): Promise<Uint8Array> {
   const fields = { orgSlug, offset, limit };
-  return callListRaw(
-    getRepositoryService(),
-    'listRepositoriesConnect',
-    RepositoryService.method.listRepositories,
-    fields,
-  );
+  return callListRaw(RepositoryService.method.listRepositories, fields);
 }
 
 export async function getRepository(orgSlug: string, id: Id): Promise<CachedRepository> {
-  const reply = await call(
-    getRepositoryService(),
-    'getRepositoryConnect',
-    RepositoryService.method.getRepository,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(RepositoryService.method.getRepository, { orgSlug, id: id64(id) });
   return repositoryToCache(reply);
 }
 
@@ -164,24 +148,19 @@ export async function createRepository(
   orgSlug: string,
   input: CreateRepositoryInput,
 ): Promise<CachedRepository> {
-  const reply = await call(
-    getRepositoryService(),
-    'createRepositoryConnect',
-    RepositoryService.method.createRepository,
-    {
-      orgSlug,
-      providerType: input.provider_type,
-      providerBaseUrl: input.provider_base_url,
-      httpCloneUrl: input.http_clone_url,
-      sshCloneUrl: input.ssh_clone_url,
-      externalId: input.external_id,
-      name: input.name,
-      slug: input.slug,
-      defaultBranch: input.default_branch,
-      ticketPrefix: input.ticket_prefix,
-      visibility: input.visibility,
-    },
-  );
+  const reply = await call(RepositoryService.method.createRepository, {
+    orgSlug,
+    providerType: input.provider_type,
+    providerBaseUrl: input.provider_base_url,
+    httpCloneUrl: input.http_clone_url,
+    sshCloneUrl: input.ssh_clone_url,
+    externalId: input.external_id,
+    name: input.name,
+    slug: input.slug,
+    defaultBranch: input.default_branch,
+    ticketPrefix: input.ticket_prefix,
+    visibility: input.visibility,
+  });
   return repositoryToCache(reply);
 }
 
@@ -190,29 +169,21 @@ export async function updateRepository(
   id: Id,
   input: UpdateRepositoryInput,
 ): Promise<CachedRepository> {
-  const reply = await call(
-    getRepositoryService(),
-    'updateRepositoryConnect',
-    RepositoryService.method.updateRepository,
-    {
-      orgSlug,
-      id: id64(id),
-      name: input.name,
-      defaultBranch: input.default_branch,
-      ticketPrefix: input.ticket_prefix,
-      isActive: input.is_active,
-      httpCloneUrl: input.http_clone_url,
-      sshCloneUrl: input.ssh_clone_url,
-    },
-  );
+  const reply = await call(RepositoryService.method.updateRepository, {
+    orgSlug,
+    id: id64(id),
+    name: input.name,
+    defaultBranch: input.default_branch,
+    ticketPrefix: input.ticket_prefix,
+    isActive: input.is_active,
+    httpCloneUrl: input.http_clone_url,
+    sshCloneUrl: input.ssh_clone_url,
+  });
   return repositoryToCache(reply);
 }
 
 export async function deleteRepository(orgSlug: string, id: Id): Promise<void> {
-  await call(getRepositoryService(), 'deleteRepositoryConnect', RepositoryService.method.deleteRepository, {
-    orgSlug,
-    id: id64(id),
-  });
+  await call(RepositoryService.method.deleteRepository, { orgSlug, id: id64(id) });
 }
 
 export async function listRepositoryMergeRequests(
@@ -220,12 +191,12 @@ export async function listRepositoryMergeRequests(
   id: Id,
   { branch, state }: { branch?: string; state?: string } = {},
 ): Promise<Page<MergeRequestRecord>> {
-  const reply = await call(
-    getRepositoryService(),
-    'listRepositoryMergeRequestsConnect',
-    RepositoryService.method.listRepositoryMergeRequests,
-    { orgSlug, id: id64(id), branch, state },
-  );
+  const reply = await call(RepositoryService.method.listRepositoryMergeRequests, {
+    orgSlug,
+    id: id64(id),
+    branch,
+    state,
+  });
   return pageOf(reply, fromProtoMergeRequest);
 }
 
@@ -233,51 +204,29 @@ export async function registerRepositoryWebhook(
   orgSlug: string,
   id: Id,
 ): Promise<WebhookResultRecord | undefined> {
-  const { result } = await call(
-    getRepositoryService(),
-    'registerRepositoryWebhookConnect',
-    RepositoryService.method.registerRepositoryWebhook,
-    { orgSlug, id: id64(id) },
-  );
+  const { result } = await call(RepositoryService.method.registerRepositoryWebhook, {
+    orgSlug,
+    id: id64(id),
+  });
   return result && fromProtoWebhookResult(result);
 }
 
 export async function deleteRepositoryWebhook(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getRepositoryService(),
-    'deleteRepositoryWebhookConnect',
-    RepositoryService.method.deleteRepositoryWebhook,
-    { orgSlug, id: id64(id) },
-  );
+  await call(RepositoryService.method.deleteRepositoryWebhook, { orgSlug, id: id64(id) });
 }
 
 export async function getRepositoryWebhookStatus(orgSlug: string, id: Id): Promise<WebhookStatusRecord> {
-  const reply = await call(
-    getRepositoryService(),
-    'getRepositoryWebhookStatusConnect',
-    RepositoryService.method.getRepositoryWebhookStatus,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(RepositoryService.method.getRepositoryWebhookStatus, { orgSlug, id: id64(id) });
   return fromProtoWebhookStatus(reply);
 }
 
 export async function getRepositoryWebhookSecret(orgSlug: string, id: Id): Promise<WebhookSecretRecord> {
-  const reply = await call(
-    getRepositoryService(),
-    'getRepositoryWebhookSecretConnect',
-    RepositoryService.method.getRepositoryWebhookSecret,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(RepositoryService.method.getRepositoryWebhookSecret, { orgSlug, id: id64(id) });
   return fromProtoWebhookSecret(reply);
 }
 
 export async function markRepositoryWebhookConfigured(orgSlug: string, id: Id): Promise<void> {
-  await call(
-    getRepositoryService(),
-    'markRepositoryWebhookConfiguredConnect',
-    RepositoryService.method.markRepositoryWebhookConfigured,
-    { orgSlug, id: id64(id) },
-  );
+  await call(RepositoryService.method.markRepositoryWebhookConfigured, { orgSlug, id: id64(id) });
 }
 
 /** The same calls for the current organisation. */

@@ -2,6 +2,7 @@
 
 import {
   type DescMessage,
+  type DescMethodUnary,
   fromBinary,
   type MessageInitShape,
   type MessageShape,
@@ -11,7 +12,7 @@ import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
 import { callRaw } from './service-call.ts';
 
 /** The fields that all paged lists have in their requests and replies. */
-type PagedMethod<Request extends DescMessage, Reply extends DescMessage> = {
+type PagedMethod<Request extends DescMessage, Reply extends DescMessage> = DescMethodUnary<Request, Reply> & {
   input: MessageShape<Request> extends { offset?: number; limit?: number } ? Request : never;
   output: MessageShape<Reply> extends { items: unknown[]; total: bigint } ? Reply : never;
 };
@@ -26,13 +27,11 @@ const ATTEMPTS = 3;
  * list grows or shrinks meanwhile, it is fetched again: otherwise an item might be missing or in it twice.
  */
 export async function callListRaw<Request extends DescMessage, Reply extends DescMessage>(
-  service: object,
-  operation: string,
   method: PagedMethod<Request, Reply>,
   fields: MessageInitShape<Request> & { offset?: number; limit?: number },
 ): Promise<Uint8Array> {
   const read = (page: { offset?: number; limit?: number }) =>
-    callRaw<Request>(service, operation, method, { ...fields, ...page });
+    callRaw<Request>(method, { ...fields, ...page });
   if (fields.offset !== undefined || fields.limit !== undefined) return read({});
 
   for (let attempt = 1; ; attempt++) {
@@ -55,12 +54,10 @@ export async function callListRaw<Request extends DescMessage, Reply extends Des
 
 /** The same, with the reply decoded. */
 export async function callList<Request extends DescMessage, Reply extends DescMessage>(
-  service: object,
-  operation: string,
   method: PagedMethod<Request, Reply>,
   fields: MessageInitShape<Request> & { offset?: number; limit?: number },
 ): Promise<MessageShape<Reply>> {
-  return fromBinary<Reply>(method.output, await callListRaw(service, operation, method, fields));
+  return fromBinary<Reply>(method.output, await callListRaw(method, fields));
 }
 
 /** Whether so many items, each read by itself, take no more requests than a list of that length. */

@@ -1,34 +1,32 @@
 // Calls the service from a window, with a request message and a reply message.
 
-import { type DescMessage, fromBinary, type MessageInitShape, type MessageShape } from '@bufbuild/protobuf';
+import {
+  type DescMessage,
+  type DescMethodUnary,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+} from '@bufbuild/protobuf';
 import { coerceConnectResponse } from '@corvantile/desktop-adapter/invoke.ts';
 import { type AnyId, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { serviceOperation } from './service-operation.ts';
 
 export type { AnyId as Id };
 
-/**
- * Sends a request through a service object's operation and returns the encoded reply, for a state cache. Operations are
- * looked up by name, because most of them are created on demand.
- */
+/** Sends a request and returns the encoded reply, for a state cache. */
 export async function callRaw<Request extends DescMessage>(
-  service: object,
-  operation: string,
-  method: { input: Request },
+  method: DescMethodUnary<Request>,
   fields: MessageInitShape<Request>,
 ): Promise<Uint8Array> {
-  const operations = service as Record<string, ((bytes: Uint8Array) => Promise<unknown>) | undefined>;
-  if (!operations[operation]) throw new Error(`The service object has no operation "${operation}".`);
-  return coerceConnectResponse(await operations[operation](encodeMessage(method.input, fields)));
+  return coerceConnectResponse(await serviceOperation(method)(encodeMessage(method.input, fields)));
 }
 
 /** The same, with the reply decoded. A failure keeps its service error. */
 export async function call<Request extends DescMessage, Reply extends DescMessage>(
-  service: object,
-  operation: string,
-  method: { input: Request; output: Reply },
+  method: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request>,
 ): Promise<MessageShape<Reply>> {
-  return fromBinary(method.output, await callRaw(service, operation, method, fields));
+  return fromBinary(method.output, await callRaw(method, fields));
 }
 
 /** Converts an id for a request field. */

@@ -1,6 +1,5 @@
 // The runner calls for the current organisation, and the approval of a runner that was started with a key.
 
-import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { RunnerService } from '@corvantile/schema/runner_api';
 import { optionalNumber } from '@corvantile/state/messages/ids.ts';
 import { type ListPodsOptions, listPods } from '@/lib/pods/pod-client.ts';
@@ -67,12 +66,7 @@ export interface RunnerAuthStatusRecord {
 
 export const runnerAuthApi = {
   async getAuthStatus(authKey: string): Promise<RunnerAuthStatusRecord> {
-    const status = await call(
-      getRunnerService(),
-      'get_auth_status',
-      RunnerService.method.getRunnerAuthStatus,
-      { authKey },
-    );
+    const status = await call(RunnerService.method.getRunnerAuthStatus, { authKey });
     return {
       status: status.status,
       runner_id: optionalNumber(status.runnerId),
@@ -82,7 +76,7 @@ export const runnerAuthApi = {
   },
   /** Approves the runner for the organisation chosen on screen, which need not be the current one. */
   async authorize(input: { auth_key: string; node_id?: string; org_slug?: string }): Promise<void> {
-    await call(getRunnerService(), 'authorize_runner', RunnerService.method.authorizeRunner, {
+    await call(RunnerService.method.authorizeRunner, {
       authKey: input.auth_key,
       nodeId: input.node_id ?? '',
       orgSlug: input.org_slug ?? currentOrgSlug(),

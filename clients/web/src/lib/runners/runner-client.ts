@@ -1,6 +1,5 @@
 // Every call of the runner service.
 
-import { getRunnerService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type RelayConnection,
   type RunnerLog,
@@ -173,44 +172,28 @@ const listFields = (orgSlug: string, { status, offset, limit }: ListRunnersOptio
 
 /** All runners, unless the options ask for a page. */
 export async function listRunners(orgSlug: string, options: ListRunnersOptions = {}): Promise<RunnerPage> {
-  const reply = await callList(
-    getRunnerService(),
-    'listRunnersConnect',
-    RunnerService.method.listRunners,
-    listFields(orgSlug, options),
-  );
+  const reply = await callList(RunnerService.method.listRunners, listFields(orgSlug, options));
   return { ...pageOf(reply, runnerToCache), latest_runner_version: reply.latestRunnerVersion };
 }
 
 export function listRunnersRaw(orgSlug: string, options: ListRunnersOptions = {}): Promise<Uint8Array> {
   const fields = listFields(orgSlug, options);
-  return callListRaw(getRunnerService(), 'listRunnersConnect', RunnerService.method.listRunners, fields);
+  return callListRaw(RunnerService.method.listRunners, fields);
 }
 
 export async function listAvailableRunners(
   orgSlug: string,
 ): Promise<{ items: CachedRunner[]; total: number }> {
-  const reply = await call(
-    getRunnerService(),
-    'listAvailableRunnersConnect',
-    RunnerService.method.listAvailableRunners,
-    { orgSlug },
-  );
+  const reply = await call(RunnerService.method.listAvailableRunners, { orgSlug });
   return { items: reply.items.map(runnerToCache), total: Number(reply.total) };
 }
 
 export function listAvailableRunnersRaw(orgSlug: string): Promise<Uint8Array> {
-  const service = getRunnerService();
-  return callRaw(service, 'listAvailableRunnersConnect', RunnerService.method.listAvailableRunners, {
-    orgSlug,
-  });
+  return callRaw(RunnerService.method.listAvailableRunners, { orgSlug });
 }
 
 export async function getRunner(orgSlug: string, id: Id): Promise<RunnerDetail> {
-  const reply = await call(getRunnerService(), 'getRunnerConnect', RunnerService.method.getRunner, {
-    orgSlug,
-    id: id64(id),
-  });
+  const reply = await call(RunnerService.method.getRunner, { orgSlug, id: id64(id) });
   return {
     runner: reply.runner ? runnerToCache(reply.runner) : null,
     relay_connections: reply.relayConnections.map(relayConnectionToCache),
@@ -220,11 +203,11 @@ export async function getRunner(orgSlug: string, id: Id): Promise<RunnerDetail> 
 
 export function getRunnerRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   const fields = { orgSlug, id: id64(id) };
-  return callRaw(getRunnerService(), 'getRunnerConnect', RunnerService.method.getRunner, fields);
+  return callRaw(RunnerService.method.getRunner, fields);
 }
 
 export async function updateRunner(orgSlug: string, id: Id, input: UpdateRunnerInput): Promise<CachedRunner> {
-  const reply = await call(getRunnerService(), 'updateRunnerConnect', RunnerService.method.updateRunner, {
+  const reply = await call(RunnerService.method.updateRunner, {
     orgSlug,
     id: id64(id),
     description: input.description,
@@ -237,10 +220,7 @@ export async function updateRunner(orgSlug: string, id: Id, input: UpdateRunnerI
 }
 
 export async function deleteRunner(orgSlug: string, id: Id): Promise<void> {
-  await call(getRunnerService(), 'deleteRunnerConnect', RunnerService.method.deleteRunner, {
-    orgSlug,
-    id: id64(id),
-  });
+  await call(RunnerService.method.deleteRunner, { orgSlug, id: id64(id) });
 }
 
 const acknowledgement = (reply: { requestId: string; message: string }): OperationAcknowledgement => ({
@@ -254,11 +234,7 @@ export async function upgradeRunner(
   id: Id,
   targetVersion = '',
 ): Promise<OperationAcknowledgement> {
-  const reply = await call(getRunnerService(), 'upgradeRunnerConnect', RunnerService.method.upgradeRunner, {
-    orgSlug,
-    id: id64(id),
-    targetVersion,
-  });
+  const reply = await call(RunnerService.method.upgradeRunner, { orgSlug, id: id64(id), targetVersion });
   return acknowledgement(reply);
 }
 
@@ -267,21 +243,12 @@ export async function upgradeAgent(
   id: Id,
   agentSlug: string,
 ): Promise<OperationAcknowledgement> {
-  const reply = await call(getRunnerService(), 'upgradeAgentConnect', RunnerService.method.upgradeAgent, {
-    orgSlug,
-    id: id64(id),
-    agentSlug,
-  });
+  const reply = await call(RunnerService.method.upgradeAgent, { orgSlug, id: id64(id), agentSlug });
   return acknowledgement(reply);
 }
 
 export async function requestLogUpload(orgSlug: string, id: Id): Promise<OperationAcknowledgement> {
-  const reply = await call(
-    getRunnerService(),
-    'requestLogUploadConnect',
-    RunnerService.method.requestLogUpload,
-    { orgSlug, id: id64(id) },
-  );
+  const reply = await call(RunnerService.method.requestLogUpload, { orgSlug, id: id64(id) });
   return acknowledgement(reply);
 }
 
@@ -290,21 +257,12 @@ export async function listRunnerLogs(
   id: Id,
   { offset, limit }: { offset?: number; limit?: number } = {},
 ): Promise<Page<CachedRunnerLog>> {
-  const reply = await call(getRunnerService(), 'listRunnerLogsConnect', RunnerService.method.listRunnerLogs, {
-    orgSlug,
-    id: id64(id),
-    offset,
-    limit,
-  });
+  const reply = await call(RunnerService.method.listRunnerLogs, { orgSlug, id: id64(id), offset, limit });
   return pageOf(reply, runnerLogToCache);
 }
 
 export async function querySandboxes(orgSlug: string, id: Id, podKeys: string[]): Promise<SandboxResult> {
-  const reply = await call(getRunnerService(), 'querySandboxesConnect', RunnerService.method.querySandboxes, {
-    orgSlug,
-    id: id64(id),
-    podKeys,
-  });
+  const reply = await call(RunnerService.method.querySandboxes, { orgSlug, id: id64(id), podKeys });
   return { sandboxes: reply.sandboxes.map(sandboxToCache), error: reply.error };
 }
 
@@ -312,17 +270,12 @@ export async function createRunnerToken(
   orgSlug: string,
   input: CreateRunnerTokenInput = {},
 ): Promise<CachedRunnerToken> {
-  const reply = await call(
-    getRunnerService(),
-    'createRunnerTokenConnect',
-    RunnerService.method.createRunnerToken,
-    {
-      orgSlug,
-      name: input.name,
-      labels: input.labels ?? [],
-      maxUses: input.max_uses,
-      expiresInDays: optionalId64(input.expires_in_days),
-    },
-  );
+  const reply = await call(RunnerService.method.createRunnerToken, {
+    orgSlug,
+    name: input.name,
+    labels: input.labels ?? [],
+    maxUses: input.max_uses,
+    expiresInDays: optionalId64(input.expires_in_days),
+  });
   return runnerTokenToCache(reply);
 }

@@ -1,6 +1,5 @@
 // Support tickets: requests of a user to the operators of the service. They belong to the user, not to an organisation.
 
-import { getSupportTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type SupportTicket,
   type SupportTicketAttachment,
@@ -54,49 +53,36 @@ export async function listSupportTickets({
   page?: number;
   pageSize?: number;
 } = {}): Promise<SupportTicketPage> {
-  const { items, total } = await call(
-    getSupportTicketService(),
-    'listSupportTicketsConnect',
-    method.listSupportTickets,
-    { status, offset: (page - 1) * pageSize, limit: pageSize },
-  );
+  const { items, total } = await call(method.listSupportTickets, {
+    status,
+    offset: (page - 1) * pageSize,
+    limit: pageSize,
+  });
   const totalPages = pageSize > 0 ? Math.ceil(Number(total) / pageSize) : 1;
   return { items, total: Number(total), page, pageSize, totalPages };
 }
 
 export async function getSupportTicketDetail(id: number): Promise<SupportTicketDetail> {
-  const detail = await call(getSupportTicketService(), 'getSupportTicketConnect', method.getSupportTicket, {
-    id: BigInt(id),
-  });
+  const detail = await call(method.getSupportTicket, { id: BigInt(id) });
   if (!detail.ticket) throw new Error('support ticket detail response missing ticket');
   return detail;
 }
 
 export async function getSupportTicketAttachmentUrl(attachmentId: number): Promise<{ url: string }> {
-  const { url } = await call(getSupportTicketService(), 'getAttachmentUrlConnect', method.getAttachmentUrl, {
-    attachmentId: BigInt(attachmentId),
-  });
+  const { url } = await call(method.getAttachmentUrl, { attachmentId: BigInt(attachmentId) });
   return { url };
 }
 
 export function createSupportTicketConnect(ticket: NewSupportTicket): Promise<SupportTicket> {
   const { title, category, content, priority } = ticket;
-  return call(getSupportTicketService(), 'createSupportTicketConnect', method.createSupportTicket, {
-    title,
-    category,
-    content,
-    priority,
-  });
+  return call(method.createSupportTicket, { title, category, content, priority });
 }
 
 export function addSupportTicketMessageConnect(
   ticketId: number,
   content: string,
 ): Promise<SupportTicketMessage> {
-  return call(getSupportTicketService(), 'addSupportTicketMessageConnect', method.addSupportTicketMessage, {
-    ticketId: BigInt(ticketId),
-    content,
-  });
+  return call(method.addSupportTicketMessage, { ticketId: BigInt(ticketId), content });
 }
 
 /** Returns a URL to upload the file to, and the key under which it is stored then. */
@@ -110,18 +96,13 @@ export async function presignAttachmentUploadConnect({
   putUrl: string;
   storageKey: string;
 }> {
-  const { putUrl, storageKey } = await call(
-    getSupportTicketService(),
-    'presignAttachmentUploadConnect',
-    method.presignAttachmentUpload,
-    {
-      ticketId: BigInt(ticketId),
-      messageId: messageId === undefined ? undefined : BigInt(messageId),
-      filename,
-      contentType,
-      size: BigInt(size),
-    },
-  );
+  const { putUrl, storageKey } = await call(method.presignAttachmentUpload, {
+    ticketId: BigInt(ticketId),
+    messageId: messageId === undefined ? undefined : BigInt(messageId),
+    filename,
+    contentType,
+    size: BigInt(size),
+  });
   return { putUrl, storageKey };
 }
 
@@ -129,11 +110,6 @@ export async function associateAttachmentsConnect(
   ticketId: number,
   attachments: AttachmentEntry[],
 ): Promise<SupportTicketAttachment[]> {
-  const { items } = await call(
-    getSupportTicketService(),
-    'associateAttachmentsConnect',
-    method.associateAttachments,
-    { ticketId: BigInt(ticketId), attachments },
-  );
+  const { items } = await call(method.associateAttachments, { ticketId: BigInt(ticketId), attachments });
   return items;
 }

@@ -8,7 +8,8 @@ import { setupTerminal } from './setup-terminal.ts';
 import { setupConnection } from './terminal-connection.ts';
 
 const upload = vi.hoisted(() => vi.fn());
-vi.mock('@corvantile/desktop-adapter/service-registry.ts', () => ({
+vi.mock('@corvantile/desktop-adapter/service-registry.ts', async (importOriginal) => ({
+  ...(await importOriginal<object>()),
   getFileService: () => ({ upload_file: upload }),
 }));
 

@@ -1,6 +1,5 @@
 // The calls of the ticket service.
 
-import { getTicketService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { TicketService, type UpdateTicketRequest } from '@corvantile/schema/ticket';
 import type { FieldOf } from '@corvantile/state/messages/encoded.ts';
 import {
@@ -52,7 +51,7 @@ export async function listTickets(
   orgSlug: string,
   options: ListTicketsOptions = {},
 ): Promise<Page<CachedTicket>> {
-  const reply = await call(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
+  const reply = await call(TicketService.method.listTickets, {
     orgSlug,
     repositoryId: optionalId64(options.repository_id),
     status: options.status,
@@ -75,7 +74,7 @@ export interface TicketPageOptions {
 
 /** Resolves with the encoded reply, for the ticket state. Without a limit it has all tickets. */
 export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {}): Promise<Uint8Array> {
-  return callListRaw(getTicketService(), 'list_tickets_connect', TicketService.method.listTickets, {
+  return callListRaw(TicketService.method.listTickets, {
     orgSlug,
     status: options.status,
     offset: options.offset,
@@ -86,16 +85,11 @@ export function listTicketsRaw(orgSlug: string, options: TicketPageOptions = {})
 
 export async function getTicket(orgSlug: string, ticketSlug: string): Promise<CachedTicket> {
   const fields = { orgSlug, ticketSlug };
-  return ticketToCache(
-    await call(getTicketService(), 'get_ticket_connect', TicketService.method.getTicket, fields),
-  );
+  return ticketToCache(await call(TicketService.method.getTicket, fields));
 }
 
 export function getTicketRaw(orgSlug: string, ticketSlug: string): Promise<Uint8Array> {
-  return callRaw(getTicketService(), 'get_ticket_connect', TicketService.method.getTicket, {
-    orgSlug,
-    ticketSlug,
-  });
+  return callRaw(TicketService.method.getTicket, { orgSlug, ticketSlug });
 }
 
 /** The fields that can be set when a ticket is created and changed later. */
@@ -114,9 +108,7 @@ function ticketFields(input: UpdateTicketInput) {
 
 export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {
   const fields = { orgSlug, ...ticketFields(input), parentTicketSlug: input.parent_ticket_slug };
-  return ticketToCache(
-    await call(getTicketService(), 'create_ticket_connect', TicketService.method.createTicket, fields),
-  );
+  return ticketToCache(await call(TicketService.method.createTicket, fields));
 }
 
 export async function updateTicket(
@@ -125,44 +117,32 @@ export async function updateTicket(
   input: UpdateTicketInput,
 ): Promise<CachedTicket> {
   const fields = { orgSlug, ticketSlug, ...ticketFields(input) };
-  return ticketToCache(
-    await call(getTicketService(), 'update_ticket_connect', TicketService.method.updateTicket, fields),
-  );
+  return ticketToCache(await call(TicketService.method.updateTicket, fields));
 }
 
 export async function deleteTicket(orgSlug: string, ticketSlug: string): Promise<void> {
   const fields = { orgSlug, ticketSlug };
-  await callRaw(getTicketService(), 'delete_ticket_connect', TicketService.method.deleteTicket, fields);
+  await callRaw(TicketService.method.deleteTicket, fields);
 }
 
 export async function updateTicketStatus(orgSlug: string, ticketSlug: string, status: string): Promise<void> {
   const fields = { orgSlug, ticketSlug, status };
-  await callRaw(
-    getTicketService(),
-    'update_ticket_status_connect',
-    TicketService.method.updateTicketStatus,
-    fields,
-  );
+  await callRaw(TicketService.method.updateTicketStatus, fields);
 }
 
 export function getBoardRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
   const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
-  return callRaw(getTicketService(), 'get_board_connect', TicketService.method.getBoard, fields);
+  return callRaw(TicketService.method.getBoard, fields);
 }
 
 export async function getSubTickets(orgSlug: string, ticketSlug: string): Promise<CachedTicket[]> {
-  const reply = await call(
-    getTicketService(),
-    'get_sub_tickets_connect',
-    TicketService.method.getSubTickets,
-    { orgSlug, ticketSlug },
-  );
+  const reply = await call(TicketService.method.getSubTickets, { orgSlug, ticketSlug });
   return reply.items.map(ticketToCache);
 }
 
 export function listLabelsRaw(orgSlug: string, options: { repository_id?: Id } = {}): Promise<Uint8Array> {
   const fields = { orgSlug, repositoryId: optionalId64(options.repository_id) };
-  return callRaw(getTicketService(), 'list_labels_connect', TicketService.method.listLabels, fields);
+  return callRaw(TicketService.method.listLabels, fields);
 }
 
 export async function createLabel(
@@ -171,7 +151,7 @@ export async function createLabel(
   color: string,
   options: { repository_id?: Id } = {},
 ): Promise<CachedLabel> {
-  const reply = await call(getTicketService(), 'create_label_connect', TicketService.method.createLabel, {
+  const reply = await call(TicketService.method.createLabel, {
     orgSlug,
     name,
     color,
@@ -182,5 +162,5 @@ export async function createLabel(
 
 export async function deleteLabel(orgSlug: string, id: Id): Promise<void> {
   const fields = { orgSlug, id: id64(id) };
-  await callRaw(getTicketService(), 'delete_label_connect', TicketService.method.deleteLabel, fields);
+  await callRaw(TicketService.method.deleteLabel, fields);
 }

@@ -1,6 +1,5 @@
 // The calls for a ticket's relations, commits and comments. Nothing is cached.
 
-import { getTicketRelationsService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type Comment,
   type TicketCommit,
@@ -121,12 +120,7 @@ export async function listRelations(
   orgSlug: string,
   ticketSlug: string,
 ): Promise<{ relations: TicketRelationRecord[] }> {
-  const reply = await call(
-    getTicketRelationsService(),
-    'list_relations_connect',
-    TicketRelationsService.method.listRelations,
-    { orgSlug, ticketSlug },
-  );
+  const reply = await call(TicketRelationsService.method.listRelations, { orgSlug, ticketSlug });
   return { relations: reply.items.map(fromProtoRelation) };
 }
 
@@ -134,12 +128,7 @@ export async function listCommits(
   orgSlug: string,
   ticketSlug: string,
 ): Promise<{ commits: TicketCommitRecord[] }> {
-  const reply = await call(
-    getTicketRelationsService(),
-    'list_commits_connect',
-    TicketRelationsService.method.listCommits,
-    { orgSlug, ticketSlug },
-  );
+  const reply = await call(TicketRelationsService.method.listCommits, { orgSlug, ticketSlug });
   return { commits: reply.items.map(fromProtoCommit) };
 }
 
@@ -149,12 +138,12 @@ export async function listComments(
   ticketSlug: string,
   { limit, offset }: { limit?: number; offset?: number } = {},
 ): Promise<{ comments: TicketCommentRecord[]; total: number; limit: number; offset: number }> {
-  const reply = await callList(
-    getTicketRelationsService(),
-    'list_comments_connect',
-    TicketRelationsService.method.listComments,
-    { orgSlug, ticketSlug, limit, offset },
-  );
+  const reply = await callList(TicketRelationsService.method.listComments, {
+    orgSlug,
+    ticketSlug,
+    limit,
+    offset,
+  });
   const { items, ...page } = pageOf(reply, fromProtoComment);
   return { comments: items, ...page };
 }
@@ -167,18 +156,13 @@ export async function createComment(
   ticketSlug: string,
   input: CommentInput & { parent_id?: Id },
 ): Promise<TicketCommentRecord> {
-  const reply = await call(
-    getTicketRelationsService(),
-    'create_comment_connect',
-    TicketRelationsService.method.createComment,
-    {
-      orgSlug,
-      ticketSlug,
-      content: input.content,
-      parentId: optionalId64(input.parent_id),
-      mentions: mentionFields(input.mentions),
-    },
-  );
+  const reply = await call(TicketRelationsService.method.createComment, {
+    orgSlug,
+    ticketSlug,
+    content: input.content,
+    parentId: optionalId64(input.parent_id),
+    mentions: mentionFields(input.mentions),
+  });
   return fromProtoComment(reply);
 }
 
@@ -189,26 +173,20 @@ export async function updateComment(
   commentId: Id,
   input: CommentInput,
 ): Promise<TicketCommentRecord> {
-  const reply = await call(
-    getTicketRelationsService(),
-    'update_comment_connect',
-    TicketRelationsService.method.updateComment,
-    {
-      orgSlug,
-      ticketSlug,
-      commentId: id64(commentId),
-      content: input.content,
-      mentions: mentionFields(input.mentions),
-    },
-  );
+  const reply = await call(TicketRelationsService.method.updateComment, {
+    orgSlug,
+    ticketSlug,
+    commentId: id64(commentId),
+    content: input.content,
+    mentions: mentionFields(input.mentions),
+  });
   return fromProtoComment(reply);
 }
 
 export async function deleteComment(orgSlug: string, ticketSlug: string, commentId: Id): Promise<void> {
-  await call(
-    getTicketRelationsService(),
-    'delete_comment_connect',
-    TicketRelationsService.method.deleteComment,
-    { orgSlug, ticketSlug, commentId: id64(commentId) },
-  );
+  await call(TicketRelationsService.method.deleteComment, {
+    orgSlug,
+    ticketSlug,
+    commentId: id64(commentId),
+  });
 }

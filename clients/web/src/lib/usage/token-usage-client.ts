@@ -1,6 +1,5 @@
 // The token usage of an organisation's agents, aggregated by the service.
 
-import { getTokenUsageService } from '@corvantile/desktop-adapter/service-registry.ts';
 import {
   type GetDashboardResponse,
   type TokenUsageByAgent,
@@ -113,11 +112,6 @@ function fromProtoDashboard(reply: GetDashboardResponse): TokenUsageDashboard {
 }
 
 export async function getDashboard({ userId, ...query }: DashboardQuery): Promise<TokenUsageDashboard> {
-  const reply = await call(
-    getTokenUsageService(),
-    'getDashboardConnect',
-    TokenUsageService.method.getDashboard,
-    { ...query, userId: optionalId64(userId) },
-  );
+  const reply = await call(TokenUsageService.method.getDashboard, { ...query, userId: optionalId64(userId) });
   return fromProtoDashboard(reply);
 }

@@ -4,7 +4,7 @@ import { Dialog, DialogBody, DialogContent, DialogFooter } from '@/components/ui
 import { Notice } from '@/components/ui/Notice.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CustomTab } from './CustomTab.tsx';
 import { type CustomServerForm, EMPTY_SERVER } from './custom-server.ts';

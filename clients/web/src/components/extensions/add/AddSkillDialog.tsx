@@ -9,7 +9,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import { listMarketSkills, type MarketSkill } from '@/lib/extensions/market-client.ts';
 import { installSkillFromGitHub, installSkillFromMarket } from '@/lib/extensions/repository-skill-client.ts';
 import { extensionApi } from '@/lib/extensions/skill-upload.ts';

@@ -5,7 +5,7 @@ import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { SegmentedControl } from '@/components/ui/SegmentedControl.tsx';
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import { installCustomMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { EnvVarsEditor } from '../EnvVarsEditor.tsx';

@@ -1,5 +1,5 @@
 // An MCP server described by the user: the form, and the request made from it.
-import type { ExtensionScope } from '@/lib/extensions/extension-call.ts';
+import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
 import type { CustomMcpServer } from '@/lib/extensions/repository-mcp-client.ts';
 import { type EnvVarRow, variablesOf } from '../env-var-rows.ts';
 

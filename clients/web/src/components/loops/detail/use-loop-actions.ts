@@ -4,10 +4,10 @@ import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { localizedRefusal } from '../localized-refusal.ts';
 
 /** No event tells of a deleted loop, so a "not found" is the first sign of it: fetches the loop again. */
 function refetchIfMissing(failure: unknown, slug: string): void {
@@ -33,7 +33,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
     const { failure, skipped, reason, run } = await useLoopStore.getState().triggerLoop(slug);
     setTriggering((slugs) => slugs.filter((other) => other !== slug));
     if (failure !== undefined) {
-      toast.error(t('loops.triggerFailed'), { description: localizedRefusal(failure, t) });
+      toast.error(t('loops.triggerFailed'), { description: refusalReason(failure, t, '') });
       refetchIfMissing(failure, slug);
     } else if (skipped) toast.info(t('loops.triggerSkipped'), { description: reason });
     else if (run) toast.success(t('loops.triggered'), { description: `Run #${run.run_number}` });
@@ -45,7 +45,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
       await (enabled ? enableLoop(slug) : disableLoop(slug));
       toast.success(t(enabled ? 'loops.enabled' : 'loops.disabled'));
     } catch (failure) {
-      const description = localizedRefusal(failure, t);
+      const description = refusalReason(failure, t, '');
       toast.error(t(enabled ? 'loops.enableFailed' : 'loops.disableFailed'), { description });
       refetchIfMissing(failure, slug);
     }
@@ -64,7 +64,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
       await useLoopStore.getState().deleteLoop(loop.slug);
     } catch (failure) {
       const hasActiveRuns = errorMessageOr(failure, '').includes('active runs');
-      const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : localizedRefusal(failure, t);
+      const description = hasActiveRuns ? t('loops.deleteHasActiveRuns') : refusalReason(failure, t, '');
       toast.error(t('loops.deleteFailed'), { description });
       refetchIfMissing(failure, loop.slug);
       return;
@@ -83,7 +83,7 @@ export function useLoopActions(slug: string, orgSlug: string) {
         await useLoopStore.getState().cancelRun(slug, runId);
         toast.success(t('loops.runCancelled'));
       } catch (failure) {
-        toast.error(t('loops.cancelFailed'), { description: localizedRefusal(failure, t) });
+        toast.error(t('loops.cancelFailed'), { description: refusalReason(failure, t, '') });
         // The run may have ended already.
         void useLoopStore.getState().refetchOpen(new Set([runId]));
       } finally {

@@ -7,12 +7,12 @@ import { useConfigOptions, withSettings } from '@/components/pod-creation/use-co
 import { usePodCreationData } from '@/components/pod-creation/use-pod-creation-data.ts';
 import { useSave } from '@/components/ui/use-save.ts';
 import { useFormDraft } from '@/lib/drafts/form-draft.ts';
+import { refusalReason } from '@/lib/errors/refusal-reason.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getLoop, type LoopInput } from '@/lib/loops/loop-client.ts';
 import { useLoopStore } from '@/lib/loops/loop-store.ts';
 import { withChangedValues } from '@/lib/requests/changed-fields.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { localizedRefusal } from '../localized-refusal.ts';
 import {
   bundleNames,
   changesOf,
@@ -134,7 +134,7 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
       },
       (error) => {
         console.error('Failed to save loop:', error);
-        const reason = localizedRefusal(error, t);
+        const reason = refusalReason(error, t, t('common.error'));
         toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
         return reason;
       },
