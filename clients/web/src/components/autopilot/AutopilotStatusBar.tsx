@@ -7,17 +7,10 @@ import { Progress } from '@/components/ui/Progress.tsx';
 import { useFirstPress } from '@/components/ui/use-first-press.ts';
 import { usePodTitle } from '@/components/workspace/use-pod-title.ts';
 import { useAutopilotThinking } from '@/lib/autopilot/autopilot-store.ts';
-import { cutText } from '@/lib/i18n/cut-text.ts';
 import { NEED_HELP, type PhaseLook, phaseLook } from './autopilot-phases.ts';
 import { normalizeDecisionType } from './control-agent-decision.ts';
+import { NO_REASONING, truncateReasoning } from './reasoning-text.ts';
 import { steeringActions } from './steer-autopilot.ts';
-
-const NO_REASONING = 'Waiting for Control Agent...';
-
-export function truncateReasoning(text: string | undefined, maxLength = 60): string {
-  if (!text) return NO_REASONING;
-  return text.length > maxLength ? `${cutText(text, maxLength)}...` : text;
-}
 
 function PhaseMark({ look }: { look: PhaseLook }) {
   const Icon = look.icon;

@@ -31,7 +31,7 @@ const STAGES: Readonly<Record<string, StageLook>> = {
   error: { label: 'Error', icon: CircleX, tone: 'destructive' },
 };
 
-export function stageLook(phase: string): StageLook {
+function stageLook(phase: string): StageLook {
   return (
     (Object.hasOwn(STAGES, phase) && STAGES[phase]) || {
       label: phase,

@@ -9,9 +9,10 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { useAutopilotStore } from '@/lib/autopilot/autopilot-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { AutopilotPanelContent } from './AutopilotPanel.tsx';
-import { AutopilotStatusBar, truncateReasoning } from './AutopilotStatusBar.tsx';
+import { AutopilotStatusBar } from './AutopilotStatusBar.tsx';
 import { timeLeft } from './approval-time.ts';
 import { CreateAutopilotControllerModal } from './CreateAutopilotControllerModal.tsx';
+import { truncateReasoning } from './reasoning-text.ts';
 import { ThinkingTab } from './ThinkingTab.tsx';
 
 const methods = AutopilotControllerService.method;

@@ -81,13 +81,7 @@ const isInterruptible = (editor: BlockNoteEditor): boolean =>
 /** The editor ends a composition slightly later than the event. */
 const COMPOSITION_END_DELAY_MS = 50;
 
-export function BlockEditor({
-  initialContent,
-  onChange,
-  editable = true,
-  label,
-  className,
-}: BlockEditorProps) {
+function BlockEditor({ initialContent, onChange, editable = true, label, className }: BlockEditorProps) {
   const { isDark } = useTheme();
   const locale = useLocale();
   const [editor] = useState(() => createEditor(initialContent, label, locale));
@@ -172,7 +166,7 @@ export function BlockEditor({
   );
 }
 
-export default BlockEditor;
+export { BlockEditor, BlockEditor as default };
 
 export interface BlockViewerProps {
   content: string;

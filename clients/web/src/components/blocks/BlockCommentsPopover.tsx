@@ -27,6 +27,7 @@ import { useDraftKey } from '@/lib/drafts/draft-storage.ts';
 import { changeDraft, dropArrivedFrom, sendFromDraft, useDraft } from '@/lib/drafts/message-drafts.ts';
 import { readCurrentUser } from '@/lib/session/auth-store.ts';
 import { BLOCK_FIELD } from './block-fields.ts';
+import { commentCount } from './comment-count.ts';
 
 const WIDTH = 300;
 /** The author and the time, and two lines of text. */
@@ -51,9 +52,6 @@ function besideBlock(block: RefObject<HTMLElement | null>) {
     },
   };
 }
-
-/** "1 comment", "2 comments". */
-export const commentCount = (count: number) => `${count} ${count === 1 ? 'comment' : 'comments'}`;
 
 const closeThread = () => useBlockstoreStore.getState().actions.setActiveCommentBlockID(null);
 const stopPropagation = (event: SyntheticEvent) => event.stopPropagation();

@@ -1,10 +1,10 @@
 // The button in place of a block without content, which lets the user add some. It takes the focus in a new block.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
-import { type ReactNode, useEffect, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { elementOfBlock } from '@/lib/blocks/block-element.ts';
 import { useAutoFocusIfPending } from './use-auto-focus.ts';
+import { useFocusOnContent } from './use-focus-on-content.ts';
 
 export interface BlockPlaceholderProps {
   block: Block;
@@ -13,31 +13,6 @@ export interface BlockPlaceholderProps {
   /** The content is being uploaded. */
   busy?: boolean;
   children: ReactNode;
-}
-
-/** Excludes the block's own toolbar. */
-const CONTENT = ':is(a, button, audio, video):not([role=toolbar] *)';
-
-/**
- * Moves the focus to the content that has replaced the button, for users who have added it by keyboard. Call the
- * returned function when the button is used.
- */
-export function useFocusOnContent(blockId: string): () => void {
-  const isUsed = useRef(false);
-  useEffect(
-    () => () => {
-      if (!isUsed.current) return;
-      // A closing dialog returns the focus first.
-      setTimeout(() => {
-        if (document.activeElement !== document.body) return;
-        elementOfBlock(blockId)?.querySelector<HTMLElement>(CONTENT)?.focus({ preventScroll: true });
-      }, 50);
-    },
-    [blockId],
-  );
-  return () => {
-    isUsed.current = true;
-  };
 }
 
 export function BlockPlaceholder({ block, icon, onClick, busy = false, children }: BlockPlaceholderProps) {

@@ -5,7 +5,8 @@ import { readBlock, readRef } from '@/lib/blocks/read-blocks.ts';
 import { useBlock, useNestChildren } from '@/lib/blocks/use-blocks.ts';
 import { useBlockTypeSpec } from '@/lib/blocks/use-record-types.ts';
 import { BlockNotice } from './BlockNotice.tsx';
-import { InsideBlock, useIsInside } from './block-path.tsx';
+import { useIsInside } from './block-path.ts';
+import { InsideBlock } from './InsideBlock.tsx';
 import { type BlockRendererProps, rendererOf, rendererOfRecords } from './renderer-table.ts';
 import { SortableNest } from './SortableNest.tsx';
 

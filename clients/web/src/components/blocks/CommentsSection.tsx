@@ -4,8 +4,8 @@ import { MessageSquare } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useBlockstoreStore } from '@/lib/blocks/blockstore-store.ts';
 import { useComments } from '@/lib/blocks/use-blocks.ts';
-import { commentCount } from './BlockCommentsPopover.tsx';
 import { toggleComments } from './block-actions.ts';
+import { commentCount } from './comment-count.ts';
 
 export function CommentsSection({ blockId }: { blockId: string }) {
   const count = useComments(blockId).length;

@@ -24,7 +24,7 @@ const TYPE_LABELS: Record<string, string | undefined> = {
   command: 'typeCommand',
 };
 
-export function previewLabel({ message_type, content_preview }: CachedMessagePreview, t: Translator): string {
+function previewLabel({ message_type, content_preview }: CachedMessagePreview, t: Translator): string {
   const label = TYPE_LABELS[message_type ?? ''];
   return label ? t(label) : content_preview;
 }

@@ -2,28 +2,11 @@
 import { BellOff } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { type UnreadState, unreadMark } from './unread-mark.ts';
 
 const MAX_COUNT = 99;
 
-export interface ChannelUnreadBadgeProps {
-  unreadCount: number;
-  mentionCount: number;
-  /** The user has marked the channel as unread. */
-  manuallyUnread: boolean;
-  isMuted: boolean;
-  isSelected: boolean;
-}
-
-/** A count asks for attention. A dot only says that there are unread messages; it is grey for muted channels. */
-export function unreadMark(props: ChannelUnreadBadgeProps): 'count' | 'quiet-dot' | 'dot' | undefined {
-  const { unreadCount, mentionCount, manuallyUnread, isMuted, isSelected } = props;
-  const isSignalling = !isSelected && (unreadCount > 0 || manuallyUnread);
-  if (unreadCount > 0 && (mentionCount > 0 || (isSignalling && !isMuted))) return 'count';
-  if (!isSignalling || mentionCount > 0) return undefined;
-  return isMuted ? 'quiet-dot' : 'dot';
-}
-
-export function ChannelUnreadBadge(props: ChannelUnreadBadgeProps) {
+export function ChannelUnreadBadge(props: UnreadState) {
   const t = useTranslations('channels.sidebar');
   const { unreadCount, isMuted } = props;
   const mark = unreadMark(props);

@@ -6,6 +6,7 @@ import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { LongList, type LongListHandle } from '@/components/ui/LongList.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { mentionOptionId } from './mention-option-id.ts';
 import type { MentionCandidate } from './use-mention-candidates.ts';
 
 const DISTANCE = 4;
@@ -26,8 +27,6 @@ interface Row {
 }
 
 const keyOf = ({ item }: Row) => `${item.type}:${item.key}`;
-
-export const mentionOptionId = (listId: string, index: number) => `${listId}-${index}`;
 
 export function MentionDropdown({ id, items, activeIndex, onPick, anchor }: MentionDropdownProps) {
   const t = useTranslations();

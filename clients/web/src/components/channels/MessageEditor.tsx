@@ -4,11 +4,12 @@ import { toast } from 'sonner';
 import { Button } from '@/components/ui/Button.tsx';
 import { Textarea } from '@/components/ui/Textarea.tsx';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
-import { draftKeyOf, readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
+import { readStoredDraft, storeDraft, useStoredText } from '@/lib/drafts/draft-storage.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useLatestOnly } from '@/lib/requests/latest-only.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
+import { draftKeyOfEdit } from './edit-draft.ts';
 import { mentionsInText } from './mention-text.ts';
 import { extractMentionMap } from './message-content.ts';
 
@@ -17,14 +18,6 @@ export interface MessageEditorProps {
   onSave: (payload: ChannelMessagePayload) => Promise<void>;
   onClose: () => void;
   t: Translator;
-}
-
-const draftKeyOfEdit = (messageId: number) => draftKeyOf('message-edits', messageId);
-
-/** A draft with the message's own text is no edit: it was saved, although the service's reply was lost. */
-export function hasEditDraft({ id, body }: ChannelMessageView): boolean {
-  const text = readStoredDraft(draftKeyOfEdit(id));
-  return text !== undefined && text !== body;
 }
 
 export function MessageEditor({ message, onSave, onClose, t }: MessageEditorProps) {

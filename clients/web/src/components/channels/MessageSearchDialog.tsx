@@ -17,7 +17,7 @@ import { channelApi } from '@/lib/channels/channel-client.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { transformMessage } from './channel-message-view.ts';
-import { useSenderName } from './MessageSender.tsx';
+import { useSenderName } from './sender-name.ts';
 
 const DEBOUNCE_MS = 300;
 

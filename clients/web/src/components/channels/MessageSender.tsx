@@ -3,22 +3,11 @@ import type { CSSProperties } from 'react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { getPodDisplayName, type NamedPod } from '@/lib/pods/pod-display-name.ts';
-import { usePod } from '@/lib/pods/pod-store.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
 import { paletteFor } from './sender-look.ts';
+import { useSenderName } from './sender-name.ts';
 
 const tagLook = 'shrink-0 rounded-sm bg-secondary px-1 text-muted-foreground text-xs';
-
-/** Uses the current name of a pod, which may have changed since the message. */
-export function useSenderName(message: ChannelMessageView): string {
-  return senderName(message, usePod(message.pod?.podKey));
-}
-
-export function senderName({ pod, user }: ChannelMessageView, known?: NamedPod): string {
-  if (pod) return getPodDisplayName(known ?? { pod_key: pod.podKey, alias: pod.alias, agent: pod.agent });
-  return user?.name || user?.username || 'Unknown';
-}
 
 export function SenderAvatar({ message }: { message: ChannelMessageView }) {
   const name = useSenderName(message);

@@ -1,7 +1,7 @@
 import type { CachedChannel } from '@corvantile/state/channel/channel-records.ts';
 import { expect, test } from 'vitest';
-import { unreadMark } from './ChannelUnreadBadge.tsx';
 import { groupChannels, isListed } from './channel-groups.ts';
+import { unreadMark } from './unread-mark.ts';
 
 const NOW = Date.parse('2026-05-02T12:00:00Z');
 const channel = (name: string, more: Partial<CachedChannel> = {}): CachedChannel => ({

@@ -1,7 +1,7 @@
 // Announces new messages of other users in the open channel to screen readers.
 import { useAnnouncedEntries } from '@/components/ui/announcements.ts';
 import type { ChannelMessageView } from './channel-message-view.ts';
-import { senderName } from './MessageSender.tsx';
+import { senderName } from './sender-name.ts';
 
 export function useAnnouncedMessages(
   messages: readonly ChannelMessageView[],

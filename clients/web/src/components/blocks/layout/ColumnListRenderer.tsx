@@ -6,7 +6,7 @@ import { useBlockEdits } from '@/lib/blocks/use-block-edits.ts';
 import { useBlock, useFromBlocks, useNestChildren } from '@/lib/blocks/use-blocks.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { NestChildren } from '../BlockRenderer.tsx';
-import { InsideBlock } from '../block-path.tsx';
+import { InsideBlock } from '../InsideBlock.tsx';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { columnSize } from './column-size.ts';
 import { narrowPlace } from './narrow-place.ts';

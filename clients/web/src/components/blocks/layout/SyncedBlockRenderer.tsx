@@ -9,7 +9,7 @@ import { useFromBlocks } from '@/lib/blocks/use-blocks.ts';
 import { BlockChrome } from '../BlockChrome.tsx';
 import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
 import { BlockRenderer } from '../BlockRenderer.tsx';
-import { useIsInside } from '../block-path.tsx';
+import { useIsInside } from '../block-path.ts';
 import type { BlockRendererProps } from '../renderer-table.ts';
 import { RepeatedBlocks } from './repeated-blocks.tsx';
 

@@ -7,7 +7,8 @@ import { Button } from '@/components/ui/Button.tsx';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import { errorMessageOr } from '@/lib/errors/api-error.ts';
 import { uploadImage } from '@/lib/files/upload-image.ts';
-import { BlockPlaceholder, useFocusOnContent } from '../BlockPlaceholder.tsx';
+import { BlockPlaceholder } from '../BlockPlaceholder.tsx';
+import { useFocusOnContent } from '../use-focus-on-content.ts';
 
 export interface BlockUploadProps {
   block: Block;

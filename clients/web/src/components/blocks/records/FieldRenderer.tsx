@@ -14,7 +14,8 @@ import {
   optionsOf,
   toggled,
 } from '@/lib/blocks/record-fields.ts';
-import { recordFieldLook, TypedLine, TypedValue } from './typed-inputs.tsx';
+import { recordFieldLook } from './record-field-look.ts';
+import { TypedLine, TypedValue } from './typed-inputs.tsx';
 import { UserPicker } from './UserPicker.tsx';
 import type { FieldMergeBase } from './use-field-writer.ts';
 

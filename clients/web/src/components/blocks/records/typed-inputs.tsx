@@ -4,16 +4,10 @@
 import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { fieldLook } from '@/components/ui/Input.tsx';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
 import { addPendingSave, removePendingSave } from '@/lib/blocks/pending-saves.ts';
 import { type TextAccess, type TextMergeBase, useTypedText } from '../use-typed-text.ts';
-
-/** Table cells have a border of their own. */
-export const recordFieldLook = cn(
-  fieldLook,
-  'h-8 px-2 in-[td]:rounded-none in-[td]:border-transparent in-[td]:text-sm in-[td]:-outline-offset-2',
-);
+import { recordFieldLook } from './record-field-look.ts';
 
 /** Enter saves. In a table it moves to the cell below, elsewhere the field keeps the focus. */
 function finishByEnter(event: KeyboardEvent<HTMLInputElement>): void {

@@ -12,7 +12,7 @@ import type { BlockRendererProps } from '../renderer-table.ts';
 import { useAutoFocusIfPending } from '../use-auto-focus.ts';
 import { type TextAccess, useTypedText } from '../use-typed-text.ts';
 
-export const LANGUAGES = [
+const LANGUAGES = [
   'plain',
   'bash',
   'go',

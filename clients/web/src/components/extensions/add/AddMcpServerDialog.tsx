@@ -5,10 +5,11 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import type { ExtensionScope } from '@/lib/extensions/extension-scope.ts';
+import { listMarketMcpServers } from '@/lib/extensions/market-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CustomTab } from './CustomTab.tsx';
 import { type CustomServerForm, EMPTY_SERVER } from './custom-server.ts';
-import { loadServers, type TemplateForm, TemplateTab } from './TemplateTab.tsx';
+import { type TemplateForm, TemplateTab } from './TemplateTab.tsx';
 import { useInstallForm } from './use-install-form.ts';
 import { useMarket } from './use-market.ts';
 
@@ -24,6 +25,11 @@ interface NewServerForm {
   template?: TemplateForm;
   custom: CustomServerForm;
 }
+
+/** A search finds the others. */
+const SHOWN = 100;
+const loadServers = (orgSlug: string, query: string | undefined) =>
+  listMarketMcpServers(orgSlug, { query, limit: SHOWN, offset: 0 });
 
 const EMPTY: NewServerForm = { tab: 'market', custom: EMPTY_SERVER };
 

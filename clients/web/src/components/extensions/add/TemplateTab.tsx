@@ -7,7 +7,7 @@ import { Input } from '@/components/ui/Input.tsx';
 import { SecretInput } from '@/components/ui/SecretInput.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { WebLink } from '@/components/ui/WebLink.tsx';
-import { listMarketMcpServers, type MarketMcpServer } from '@/lib/extensions/market-client.ts';
+import type { MarketMcpServer } from '@/lib/extensions/market-client.ts';
 import { type EnvVars, installMcpFromMarket } from '@/lib/extensions/repository-mcp-client.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { webAddress } from '@/lib/window/outside-address.ts';
@@ -16,11 +16,6 @@ import { transportLabel } from '../extension-texts.ts';
 import type { McpTargetProps } from './CustomTab.tsx';
 import { MarketBrowser } from './MarketBrowser.tsx';
 import type { Market } from './use-market.ts';
-
-/** A search finds the others. */
-const SHOWN = 100;
-export const loadServers = (orgSlug: string, query: string | undefined) =>
-  listMarketMcpServers(orgSlug, { query, limit: SHOWN, offset: 0 });
 
 /** The chosen template, and what was typed for its variables. */
 export interface TemplateForm {

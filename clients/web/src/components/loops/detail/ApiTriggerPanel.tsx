@@ -8,7 +8,7 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
 import { serviceAddress } from '@/lib/session/server-url.ts';
 
-export function triggerCommand(orgSlug: string, loopSlug: string): string {
+function triggerCommand(orgSlug: string, loopSlug: string): string {
   return [
     'curl -X POST',
     serviceAddress(`/api/v1/ext/orgs/${orgSlug}/loops/${loopSlug}/trigger`),

@@ -2,7 +2,8 @@
 import { Send } from 'lucide-react';
 import { type Ref, useId, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import { toast } from 'sonner';
-import { MentionDropdown, mentionOptionId } from '@/components/channels/MentionDropdown.tsx';
+import { MentionDropdown } from '@/components/channels/MentionDropdown.tsx';
+import { mentionOptionId } from '@/components/channels/mention-option-id.ts';
 import { useMentionAutocomplete } from '@/components/channels/use-mention-autocomplete.ts';
 import { peopleToMention } from '@/components/channels/use-mention-candidates.ts';
 import { Avatar } from '@/components/ui/Avatar.tsx';
