@@ -1,6 +1,6 @@
 // "/settings/git": the personal git settings on a page of their own.
 import { ChevronLeft } from 'lucide-react';
-import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
+import { SettingsTabContent } from '@/components/settings/SettingsTabContent.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';

@@ -1,5 +1,5 @@
 // "/settings/notifications": the personal notification settings on a page of their own.
-import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
+import { SettingsTabContent } from '@/components/settings/SettingsTabContent.tsx';
 
 export default function PersonalNotificationsPage() {
   return (

@@ -1,7 +1,7 @@
 // All settings of a user and of an organisation. The address contains the open tab.
 import { useRef } from 'react';
+import { SettingsTabContent } from '@/components/settings/SettingsTabContent.tsx';
 import { readSettingsLocation } from '@/components/settings/settings-location.ts';
-import { SettingsTabContent } from '@/components/settings/settings-tabs.tsx';
 import { useKeptFocus } from '@/components/ui/use-kept-focus.ts';
 import { usePathname, useSearchParams } from '@/lib/navigation/navigation.ts';
 

@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { toast } from 'sonner';
 import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
-import { openCreatePodDialog } from '@/components/shell/CreatePodFromAnywhere.tsx';
+import { openCreatePodDialog } from '@/components/shell/create-pod-dialog.ts';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { openPaneKeepingFocus } from '@/components/workspace/pane-focus.ts';
 import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';

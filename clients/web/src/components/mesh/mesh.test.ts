@@ -1,6 +1,6 @@
 import type { CachedMeshNode } from '@corvantile/state/mesh/mesh-records.ts';
 import { expect, it, test } from 'vitest';
-import { bindingLook } from './canvas/BindingEdge.tsx';
+import { bindingLook } from './canvas/binding-look.ts';
 import { calculateGroupedLayout, type MeshCanvasNode } from './canvas/mesh-layout.ts';
 import { heldPositions, renewNodes } from './canvas/steady-canvas.ts';
 import { matchesFilters, NO_FILTERS, runnerOptions, statusOptions, toggled } from './mesh-filters.ts';

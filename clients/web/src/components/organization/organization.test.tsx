@@ -10,8 +10,8 @@ import { createTranslator, type Translator } from '@/lib/i18n/translations.tsx';
 import { forgetOrganization } from '@/lib/organization/deleted-organization.ts';
 import { readCurrentOrg, useAuthStore } from '@/lib/session/auth-store.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import { apiKeyState } from './api-keys/APIKeyCard.tsx';
 import APIKeysSettings from './api-keys/APIKeysSettings.tsx';
+import { apiKeyState } from './api-keys/api-key-state.ts';
 import MembersSettings from './members/MembersSettings.tsx';
 
 const { listMembers, removeMember } = OrgService.method;

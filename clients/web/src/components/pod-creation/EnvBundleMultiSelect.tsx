@@ -5,8 +5,9 @@ import { Checkbox } from '@/components/ui/Checkbox.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
-import { KindLabel, renderKindIcon } from './bundle-kinds.tsx';
+import { renderKindIcon } from './bundle-kinds.tsx';
 import { LoadingPicker } from './CredentialBundleSelect.tsx';
+import { KindLabel } from './KindLabel.tsx';
 import type { EnvBundleEntry } from './use-env-bundles.ts';
 
 export interface EnvBundleMultiSelectProps {
@@ -19,7 +20,7 @@ export interface EnvBundleMultiSelectProps {
 }
 
 /** Moves a name to another position, if there is one. */
-export function moveName(names: readonly string[], from: number, to: number): readonly string[] {
+function moveName(names: readonly string[], from: number, to: number): readonly string[] {
   const name = names[from];
   if (name === undefined || to < 0 || to >= names.length) return names;
   const others = names.toSpliced(from, 1);

@@ -12,11 +12,3 @@ export function renderKindIcon(kind: string | undefined): ReactNode {
 export function kindLabel(kind: string, t: Translator): string {
   return kind === 'runtime' || kind === 'credential' ? t(`ide.createPod.bundleKind.${kind}`) : kind;
 }
-
-export function KindLabel({ kind, t }: { kind: string; t: Translator }) {
-  return (
-    <span className="shrink-0 text-[11px] text-muted-foreground uppercase tracking-wide">
-      {kindLabel(kind, t)}
-    </span>
-  );
-}

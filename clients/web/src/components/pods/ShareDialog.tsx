@@ -49,7 +49,7 @@ export function ShareDialog({ open, onOpenChange, ...resource }: ShareDialogProp
 }
 
 /** Members who can be given access: neither the user themselves nor members who already have it. */
-export function membersToShareWith(
+function membersToShareWith(
   members: readonly OrganizationMember[],
   grants: readonly Pick<GrantRecord, 'user_id'>[],
   currentUserId: number | undefined,

@@ -1,19 +1,11 @@
 // The application's version, the state of its update, and the button for the next step.
-import type { UpdaterSnapshot } from '@corvantile/host-contract/updater-snapshot.ts';
 import { RefreshCw } from 'lucide-react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useUpdater } from '@/lib/reminders/updater.tsx';
-
-export const STATUS_KEY: Readonly<Record<UpdaterSnapshot['state'], string>> = {
-  idle: 'updater.upToDate',
-  checking: 'updater.checking',
-  downloading: 'updater.downloading',
-  ready: 'updater.ready',
-  error: 'updater.error',
-};
+import { STATUS_KEY } from './update-status.ts';
 
 export function AppUpdateSection() {
   const t = useTranslations('settings');

@@ -13,14 +13,13 @@ import {
   Sparkles,
   Users,
 } from 'lucide-react';
-import type { ComponentType, ReactNode } from 'react';
+import type { ComponentType } from 'react';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { asScreen } from '@/lib/drafts/screen-context.tsx';
-import { type Translator, useTranslations } from '@/lib/i18n/translations.tsx';
-import { useCurrentUser } from '@/lib/session/auth-store.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { PersonalGeneralSettings } from './PersonalGeneralSettings.tsx';
-import { AGENT_TAB, type SettingsLocation, type SettingsScope } from './settings-location.ts';
+import { AGENT_TAB, type SettingsScope } from './settings-location.ts';
 
 /** The props of every tab. */
 export interface SettingsTabProps {
@@ -102,21 +101,3 @@ export const SETTINGS_TABS: Readonly<Record<SettingsScope, Readonly<Record<strin
     runners: { content: tab(() => import('@/components/runners/settings/RunnersSettings.tsx')) },
   },
 };
-
-/** The table's entry for an address. An unknown tab is the scope's general one. */
-export function resolveSettingsTab({ scope, tab }: SettingsLocation): { id: string; agentSlug?: string } {
-  if (scope === 'personal' && tab.startsWith(AGENT_TAB)) {
-    return { id: AGENT_TAB, agentSlug: tab.slice(AGENT_TAB.length) };
-  }
-  return { id: Object.hasOwn(SETTINGS_TABS[scope], tab) ? tab : 'general' };
-}
-
-export function SettingsTabContent(location: SettingsLocation): ReactNode {
-  const t = useTranslations();
-  const userId = useCurrentUser()?.id;
-  const { id, agentSlug } = resolveSettingsTab(location);
-  const Tab = SETTINGS_TABS[location.scope][id]?.content;
-  if (!Tab) return null;
-  // By user: another account that signs in must not see the state of the former one.
-  return <Tab key={userId} t={t} agentSlug={agentSlug} />;
-}

@@ -1,45 +1,12 @@
 // The dialog to create a pod from a side panel or the workspace. It is rendered outside of the shell, which is replaced when
 // the window becomes narrow: the form must survive that.
-import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
 import { useEffect } from 'react';
-import { toast } from 'sonner';
-import { create } from 'zustand';
-import { toastUntilStarted } from '@/components/pod-creation/toast-until-started.ts';
-import { openPaneKeepingFocus } from '@/components/workspace/pane-focus.ts';
-import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
-import { usePodStore } from '@/lib/pods/pod-store.ts';
+import { closeCreatePodDialog, useCreatePodDialog } from './create-pod-dialog.ts';
 import { CreatePodModal } from './shell-dialogs.tsx';
-
-type WhenCreated = (pod: CachedPod) => void;
-
-const useCreatePodDialog = create<{ open: boolean; whenCreated: WhenCreated }>()(() => ({
-  open: false,
-  whenCreated: showCreatedPod,
-}));
-
-/** Shows a toast, opens the pod, and refreshes the list. */
-function showCreatedPod(pod: CachedPod): void {
-  if (!pod.pod_key) return;
-  const description = `Pod: ${getPodDisplayName(pod)}`;
-  toastUntilStarted(pod.pod_key, (options) =>
-    toast.info('Pod created! Waiting for it to start...', { ...options, description }),
-  );
-  const { upsertPod, fetchSidebarPods, currentSidebarFilter } = usePodStore.getState();
-  // Before the pane opens, which needs the pod's record.
-  upsertPod(pod);
-  openPaneKeepingFocus(pod.pod_key);
-  void fetchSidebarPods(currentSidebarFilter, { silent: true });
-}
-
-export function openCreatePodDialog(whenCreated: WhenCreated = showCreatedPod): void {
-  useCreatePodDialog.setState({ open: true, whenCreated });
-}
-
-const close = () => useCreatePodDialog.setState({ open: false });
 
 export function CreatePodFromAnywhere() {
   const { open, whenCreated } = useCreatePodDialog();
   // After signing out and in again the dialog is closed.
-  useEffect(() => close, []);
-  return <CreatePodModal open={open} onClose={close} onCreated={whenCreated} />;
+  useEffect(() => closeCreatePodDialog, []);
+  return <CreatePodModal open={open} onClose={closeCreatePodDialog} onCreated={whenCreated} />;
 }

@@ -13,7 +13,7 @@ import { activityOfPath } from '@/lib/navigation/activity-routes.ts';
 import { usePathname } from '@/lib/navigation/navigation.ts';
 import { ActivityBar } from './ActivityBar.tsx';
 import { CommandPalette } from './CommandPalette.tsx';
-import { openCreatePodDialog } from './CreatePodFromAnywhere.tsx';
+import { openCreatePodDialog } from './create-pod-dialog.ts';
 import { LeftoverTexts } from './LeftoverTexts.tsx';
 import { PageName } from './PageName.tsx';
 import { SideBar } from './SideBar.tsx';

@@ -45,13 +45,10 @@ export const sidePanels = Object.values(SIDE_PANELS);
 /** Activities whose panel is available in a narrow window as well. */
 const MOBILE_PANELS = new Set(['workspace', 'tickets', 'mesh', 'repositories', 'runners', 'settings']);
 
-function SidePanelOf({ activity, ...callbacks }: SidePanelCallbacks & { activity: ActivityId }) {
-  const Panel = SIDE_PANELS[activity];
-  return <Panel {...callbacks} />;
-}
-
 export function getDesktopSidebarContent(activity: string, callbacks: SidePanelCallbacks): ReactNode {
-  return isActivityId(activity) && <SidePanelOf key={activity} activity={activity} {...callbacks} />;
+  if (!isActivityId(activity)) return null;
+  const Panel = SIDE_PANELS[activity];
+  return <Panel key={activity} {...callbacks} />;
 }
 
 export function getMobileSidebarContent(activity: string, callbacks: SidePanelCallbacks): ReactNode {

@@ -13,7 +13,7 @@ import { useDiscardQuestion } from '@/components/ui/use-discard-question.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { FileButton, PendingFileChips } from './PendingFileChips.tsx';
-import { categories, priorities } from './support-looks.tsx';
+import { categories, priorities } from './ticket-values.ts';
 import { useNewSupportTicket } from './use-new-support-ticket.ts';
 
 export interface CreateTicketDialogProps {

@@ -16,6 +16,7 @@ import {
   type SupportTicketMessage,
 } from '@/lib/support/support-client.ts';
 import { openOutside } from '@/lib/window/outside-address.ts';
+import { authorOf } from './message-author.ts';
 
 const ROW_HEIGHT = 76;
 const idOf = ({ id }: SupportTicketMessage) => String(id);
@@ -44,13 +45,6 @@ export function SupportMessageList({ messages, label, ref }: SupportMessageListP
       className="max-h-[500px] py-2"
     />
   );
-}
-
-export function authorOf({
-  user,
-  isAdminReply,
-}: Pick<SupportTicketMessage, 'user' | 'isAdminReply'>): string {
-  return user?.name || user?.email || (isAdminReply ? 'Admin' : '');
 }
 
 export function SupportMessageBubble({ message }: { message: SupportTicketMessage }) {

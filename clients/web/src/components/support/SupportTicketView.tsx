@@ -16,7 +16,7 @@ import { useRouter } from '@/lib/navigation/navigation.ts';
 import { getSupportTicketDetail, type SupportTicketDetail } from '@/lib/support/support-client.ts';
 import { ReplyBox } from './ReplyBox.tsx';
 import { SupportMessageList } from './SupportMessageList.tsx';
-import { TicketBadges } from './support-looks.tsx';
+import { TicketBadges } from './TicketBadges.tsx';
 
 const POLL_MS = 15_000;
 

@@ -21,7 +21,8 @@ import {
   type SupportTicketPage,
 } from '@/lib/support/support-client.ts';
 import { CreateTicketDialog } from './CreateTicketDialog.tsx';
-import { statuses, TicketBadges } from './support-looks.tsx';
+import { TicketBadges } from './TicketBadges.tsx';
+import { statuses } from './ticket-values.ts';
 
 const PAGE_SIZE = 20;
 

@@ -6,8 +6,8 @@ import { MemoryRouter } from 'react-router';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { CreateTicketDialog } from './CreateTicketDialog.tsx';
+import { authorOf } from './message-author.ts';
 import { ReplyBox } from './ReplyBox.tsx';
-import { authorOf } from './SupportMessageList.tsx';
 import { SupportTicketsContent } from './SupportTicketsContent.tsx';
 
 const { addSupportTicketMessage: add, listSupportTickets: list } = SupportTicketService.method;

@@ -1,12 +1,9 @@
 // The panels of the usage charts: title, legend, and the chart once its code is there.
 import { ChartFrame } from '@/components/ui/ChartFrame.tsx';
-import { onDemand } from '@/components/ui/on-demand.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { TOKEN_KINDS } from '@/lib/usage/token-kinds.ts';
 import type { AgentUsageRecord, TokenPointRecord } from '@/lib/usage/token-usage-client.ts';
-import type { UsageChartsProps } from './UsageCharts.tsx';
-
-export const UsageChart = onDemand<UsageChartsProps>(() => import('./UsageCharts.tsx'));
+import { UsageChart } from './usage-chart.ts';
 
 export function UsageTimeSeriesChart({ data, t }: { data: readonly TokenPointRecord[]; t: Translator }) {
   return (
@@ -34,7 +31,7 @@ export function UsageByAgentChart({ data, t }: { data: readonly AgentUsageRecord
   );
 }
 
-export function agentChartHeight(rows: number): number {
+function agentChartHeight(rows: number): number {
   return Math.min(600, Math.max(200, rows * 50 + 60));
 }
 

@@ -6,11 +6,12 @@ import { Notice } from '@/components/ui/Notice.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
-import { UsageByAgentChart, UsageChart, UsageTimeSeriesChart } from './UsageChartPanels.tsx';
+import { UsageByAgentChart, UsageTimeSeriesChart } from './UsageChartPanels.tsx';
 import { UsageFilters } from './UsageFilters.tsx';
 import { UsageLoadingSkeleton } from './UsageLoadingSkeleton.tsx';
 import { UsageOverviewCards } from './UsageOverviewCards.tsx';
 import { UsageByModelTable, UsageByUserTable } from './UsageTables.tsx';
+import { UsageChart } from './usage-chart.ts';
 import { useUsageDashboard } from './use-usage-dashboard.ts';
 
 export default function UsageSettings({ t }: { t: Translator }) {

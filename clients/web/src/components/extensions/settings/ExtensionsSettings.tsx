@@ -1,12 +1,14 @@
 // The settings tab of an organisation's extensions: where its skills come from, and which MCP servers there are.
-import { perOrganization } from '@/components/organization/per-organization.tsx';
+import { OrganizationTab } from '@/components/organization/OrganizationTab.tsx';
 import { PageHeader } from '@/components/ui/PageHeader.tsx';
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/components/ui/Tabs.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { McpMarketSettings } from './McpMarketSettings.tsx';
 import { SkillRegistriesSettings } from './SkillRegistriesSettings.tsx';
 
-export default perOrganization(ExtensionsSettings);
+export default function ExtensionsSettingsTab({ t }: { t: Translator }) {
+  return <OrganizationTab of={ExtensionsSettings} t={t} />;
+}
 
 function ExtensionsSettings({ t }: { t: Translator }) {
   return (

@@ -4,8 +4,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type { ApiKey } from '@/lib/organization/api-key-client.ts';
-import { formatAge } from '@/lib/time/age-text.ts';
-import type { Tone } from '@/theme/tones.ts';
+import { apiKeyState, formatRelativeTime } from './api-key-state.ts';
 
 export interface APIKeyCardProps {
   apiKey: ApiKey;
@@ -13,21 +12,6 @@ export interface APIKeyCardProps {
   onRevoke: () => void;
   revoking: boolean;
   t: Translator;
-}
-
-/** When a key was used last. */
-export function formatRelativeTime(time: string | undefined, t: Translator): string {
-  return formatAge(time, 'apiKeyUsed', t) || t('settings.apiKeys.neverUsed');
-}
-
-/** The text stands under `settings.apiKeys`. */
-export function apiKeyState({ isEnabled, expiresAt }: Pick<ApiKey, 'isEnabled' | 'expiresAt'>): {
-  text: 'enabled' | 'expired' | 'disabled';
-  tone: Tone;
-} {
-  if (!isEnabled) return { text: 'disabled', tone: 'neutral' };
-  if (expiresAt && Date.parse(expiresAt) < Date.now()) return { text: 'expired', tone: 'warning' };
-  return { text: 'enabled', tone: 'success' };
 }
 
 export function APIKeyCard({ apiKey, onEdit, onRevoke, revoking, t }: APIKeyCardProps) {

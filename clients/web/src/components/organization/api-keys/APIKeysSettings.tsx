@@ -13,6 +13,7 @@ import { useBusyItems } from '@/components/ui/use-busy-items.ts';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
 import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage, isAlreadyGone } from '@/lib/errors/api-error.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import {
   type ApiKey,
   type ApiKeyEdit,
@@ -25,13 +26,16 @@ import {
 import { revokeUnseenKey, type UnansweredApiKey } from '@/lib/organization/unanswered-api-key.ts';
 import { withChangedNames } from '@/lib/requests/changed-fields.ts';
 import { FailureText } from '../FailureText.tsx';
-import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
+import { OrganizationTab, type OrganizationTabProps } from '../OrganizationTab.tsx';
 import { SettingsRows } from '../SettingsRows.tsx';
+import { TabParts } from '../TabParts.tsx';
 import { APIKeyCard } from './APIKeyCard.tsx';
 import { CreateAPIKeyDialog } from './CreateAPIKeyDialog.tsx';
 import { EditAPIKeyDialog } from './EditAPIKeyDialog.tsx';
 
-export default perOrganization(APIKeysSettings);
+export default function APIKeysSettingsTab({ t }: { t: Translator }) {
+  return <OrganizationTab of={APIKeysSettings} t={t} />;
+}
 
 type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 

@@ -7,10 +7,12 @@ import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { LastingNotices, PassingNotices } from '@/components/ui/PageNotices.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
+import type { Translator } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useCurrentUser } from '@/lib/session/auth-store.ts';
 import { FailureText } from '../FailureText.tsx';
-import { type OrganizationTabProps, perOrganization, TabParts } from '../per-organization.tsx';
+import { OrganizationTab, type OrganizationTabProps } from '../OrganizationTab.tsx';
+import { TabParts } from '../TabParts.tsx';
 import { InviteDialog } from './InviteDialog.tsx';
 import type { MembersFailure } from './invite-refusal.ts';
 import { MembersList } from './MembersList.tsx';
@@ -19,7 +21,9 @@ import { useMembers } from './use-members.ts';
 
 const NOTICE_MS = 5000;
 
-export default perOrganization(MembersSettings);
+export default function MembersSettingsTab({ t }: { t: Translator }) {
+  return <OrganizationTab of={MembersSettings} t={t} />;
+}
 
 export function MembersSettings({ orgSlug, t }: OrganizationTabProps) {
   const router = useRouter();

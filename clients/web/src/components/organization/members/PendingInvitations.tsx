@@ -6,6 +6,7 @@ import { Spinner } from '@/components/ui/Spinner.tsx';
 import type { Invitation } from '@/lib/account/invitation-api.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { RowList } from '../SettingsRows.tsx';
+import { formatExpiryDate } from './expiry-date.ts';
 import { RoleBadge } from './RoleBadge.tsx';
 
 export interface PendingInvitationsProps {
@@ -16,11 +17,6 @@ export interface PendingInvitationsProps {
   onResend: (invitation: Invitation) => void;
   onRevoke: (invitation: Invitation) => void;
   t: Translator;
-}
-
-/** In the system's format, not in that of the application's language. */
-export function formatExpiryDate(time: string): string {
-  return new Date(time).toLocaleDateString(undefined, { year: 'numeric', month: 'short', day: 'numeric' });
 }
 
 export function PendingInvitations({ invitations, ...row }: PendingInvitationsProps) {

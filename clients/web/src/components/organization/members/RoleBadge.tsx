@@ -4,7 +4,7 @@ import type { Tone } from '@/theme/tones.ts';
 
 const TONES: Readonly<Record<string, Tone>> = { owner: 'attention', admin: 'info' };
 
-export function getRoleBadgeColor(role: string): Tone {
+function getRoleBadgeColor(role: string): Tone {
   return TONES[role] ?? 'neutral';
 }
 

@@ -5,11 +5,7 @@ import { RelativeTime } from '@/components/ui/RelativeTime.tsx';
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { CachedRelayConnection } from '@/lib/runners/runner-client.ts';
-
-/** Host and port of an address; any other text stays as it is. */
-export function extractRelayHost(url: string): string {
-  return URL.parse(url)?.host || url;
-}
+import { extractRelayHost } from './relay-host.ts';
 
 export function RelayConnectionsCard({ connections }: { connections: readonly CachedRelayConnection[] }) {
   const t = useTranslations();

@@ -11,7 +11,8 @@ import { useRouter } from '@/lib/navigation/navigation.ts';
 import { useAuthOrganizations, useCurrentOrg, useCurrentUser } from '@/lib/session/auth-store.ts';
 import { ACTIVITY_ICONS } from '../activity-icons.ts';
 import { useSignOut } from '../use-sign-out.ts';
-import { panelRowLook, SlidingPanel } from './SlidingPanel.tsx';
+import { panelRowLook } from './panel-row-look.ts';
+import { SlidingPanel } from './SlidingPanel.tsx';
 import { useOpenActivity } from './use-open-activity.ts';
 
 const headingLook = 'px-2 pt-4 pb-1 font-medium text-muted-foreground text-xs';

@@ -8,7 +8,8 @@ import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { themeConfigs } from '@/theme/theme-configs.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { ACTIVITY_ICONS } from '../activity-icons.ts';
-import { panelRowLook, SlidingPanel } from './SlidingPanel.tsx';
+import { panelRowLook } from './panel-row-look.ts';
+import { SlidingPanel } from './SlidingPanel.tsx';
 import { useOpenActivity } from './use-open-activity.ts';
 
 const discLook = 'flex size-8 shrink-0 items-center justify-center rounded-full bg-secondary [&_svg]:size-4';

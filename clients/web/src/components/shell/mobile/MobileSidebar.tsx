@@ -9,27 +9,11 @@ import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import { openCreatePodDialog } from '../CreatePodFromAnywhere.tsx';
+import { openCreatePodDialog } from '../create-pod-dialog.ts';
 import { AddRunnerModal, ImportRepositoryModal } from '../shell-dialogs.tsx';
 import { getMobileSidebarContent } from '../side-panels.tsx';
+import { getActivityTitle } from './activity-titles.ts';
 import { SlidingPanel } from './SlidingPanel.tsx';
-
-const TITLES: Readonly<Record<string, string>> = {
-  workspace: 'Workspace',
-  tickets: 'Tickets',
-  channels: 'Channels',
-  mesh: 'Mesh',
-  repositories: 'Repositories',
-  runners: 'Runners',
-  settings: 'Settings',
-  loops: 'Loops',
-  blocks: 'Blocks',
-  infra: 'Infra',
-};
-
-export function getActivityTitle(activity: string): string {
-  return (Object.hasOwn(TITLES, activity) && TITLES[activity]) || '';
-}
 
 export function MobileSidebar({ className }: { className?: string }) {
   const t = useTranslations();

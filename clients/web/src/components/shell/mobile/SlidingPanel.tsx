@@ -3,7 +3,6 @@ import type { ComponentProps, ReactNode } from 'react';
 import { Drawer } from 'vaul';
 import { cn } from '@/components/ui/class-names.ts';
 import { focusDialogItself, useReturnFocus } from '@/components/ui/return-focus.ts';
-import { rowLook } from '@/components/ui/row-look.ts';
 
 export interface SlidingPanelProps {
   from: 'left' | 'right' | 'bottom';
@@ -73,6 +72,3 @@ export function SlidingPanel({
 
 /** The drawer library's animations take half a second, longer than the application's limit. */
 const briskLook = 'duration-150! [animation-duration:150ms]!';
-
-/** The look of a row in such a panel. */
-export const panelRowLook = cn(rowLook, 'h-10 w-full gap-3');

@@ -9,7 +9,8 @@ import { Kbd } from '@/components/ui/Kbd.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { CommandGroups, type CommandGroupsProps } from './CommandGroups.tsx';
 import { matchTexts } from './match-commands.ts';
-import { isSearchResult, SearchResultGroups, type SearchResultGroupsProps } from './SearchResultGroups.tsx';
+import { isSearchResult } from './result-values.ts';
+import { SearchResultGroups, type SearchResultGroupsProps } from './SearchResultGroups.tsx';
 
 export interface CommandPalettePanelProps extends SearchResultGroupsProps, Omit<CommandGroupsProps, 't'> {
   text: string;

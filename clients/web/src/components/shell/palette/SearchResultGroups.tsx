@@ -7,17 +7,7 @@ import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import type { SearchResults } from './match-records.ts';
 import { PaletteGroup } from './PaletteGroup.tsx';
 import { PaletteRow } from './PaletteRow.tsx';
-
-/** The values of search results, which the menu must not filter again. */
-const RESULT_VALUE = /^(pod|ticket|repo)-/;
-
-export function isSearchResult(value: string): boolean {
-  return RESULT_VALUE.test(value);
-}
-
-const podValue = (pod: CachedPod) => `pod-${pod.pod_key}`;
-const ticketValue = (ticket: CachedTicket) => `ticket-${ticket.slug}`;
-const repositoryValue = (repository: CachedRepository) => `repo-${repository.id}`;
+import { podValue, repositoryValue, ticketValue } from './result-values.ts';
 
 export interface SearchResultGroupsProps extends SearchResults {
   onSelectPod: (pod: CachedPod) => void;

@@ -3,7 +3,7 @@ import { useDroppable } from '@dnd-kit/core';
 import { ChevronRight } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import type { KanbanColumn } from '../ticket-looks.tsx';
+import type { KanbanColumn } from '../ticket-looks.ts';
 
 export interface CollapsedColumnProps {
   column: KanbanColumn;

@@ -10,7 +10,7 @@ import { IconButton } from '@/components/ui/IconButton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { ColumnPagination } from '@/lib/tickets/ticket-store.ts';
-import type { KanbanColumn } from '../ticket-looks.tsx';
+import type { KanbanColumn } from '../ticket-looks.ts';
 import { cardHeight } from './card-height.ts';
 import { SortableTicket } from './SortableTicket.tsx';
 import { useColumnInfiniteScroll } from './use-column-infinite-scroll.ts';

@@ -17,7 +17,7 @@ import {
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
 import type { BoardColumnView, TicketState } from '@/lib/tickets/ticket-store.ts';
-import { KANBAN_COLUMNS } from '../ticket-looks.tsx';
+import { KANBAN_COLUMNS } from '../ticket-looks.ts';
 import { BoardContext, type BoardOfCards } from './board-context.ts';
 import { CollapsedColumn } from './CollapsedColumn.tsx';
 import { DroppableColumn } from './DroppableColumn.tsx';

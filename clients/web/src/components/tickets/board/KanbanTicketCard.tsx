@@ -8,10 +8,11 @@ import { StateTag } from '@/components/ui/StateTag.tsx';
 import { cutText } from '@/lib/i18n/cut-text.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { Link } from '@/lib/navigation/Link.tsx';
+import { getStatusDisplayInfo } from '../display-info.tsx';
 import { dueDateColor, formatDueDate } from '../due-date.ts';
 import { LabelsList } from '../LabelsList.tsx';
 import { TicketAssignees } from '../TicketAssignees.tsx';
-import { getStatusDisplayInfo, PriorityIcon, TicketStatusIcon } from '../ticket-looks.tsx';
+import { PriorityIcon, TicketStatusIcon } from '../TicketIcons.tsx';
 import { useTicketAddress } from '../use-ticket-address.ts';
 
 export interface KanbanTicketCardProps {

@@ -10,7 +10,7 @@ import {
 } from '@/components/ui/DropdownMenu.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
-import { statusConfig, statusOrder } from '../ticket-looks.tsx';
+import { statusConfig, statusOrder } from '../ticket-looks.ts';
 
 export interface StatusSelectProps {
   value: string;

@@ -18,12 +18,10 @@ import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getTicket } from '@/lib/tickets/ticket-client.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
+import { descriptionKey } from './description-key.ts';
 import { FailureNotice } from './FailureNotice.tsx';
 
 const SAVE_DELAY_MS = 800;
-
-/** Identifies the text for the autosave. */
-export const descriptionKey = (org: string, slug: string) => `${org}/tickets/${slug}`;
 
 interface TicketDescriptionProps {
   ticket: CachedTicket;

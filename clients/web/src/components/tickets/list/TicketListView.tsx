@@ -4,7 +4,8 @@ import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
 import { useTicketStore } from '@/lib/tickets/ticket-store.ts';
-import { ALL_COLUMNS, TicketListHead, type TicketListProps, TicketRow } from './TicketRows.tsx';
+import { TicketListHead, type TicketListProps, TicketRow } from './TicketRows.tsx';
+import { ALL_COLUMNS } from './ticket-columns.tsx';
 
 export function TicketListView({ tickets, selectedSlug, onTicketClick }: TicketListProps) {
   const t = useTranslations();

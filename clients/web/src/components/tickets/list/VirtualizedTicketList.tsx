@@ -3,7 +3,8 @@ import { useVirtualizer } from '@tanstack/react-virtual';
 import { useEffect, useRef } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
-import { FEWER_COLUMNS, TicketListHead, type TicketListProps, TicketRow } from './TicketRows.tsx';
+import { TicketListHead, type TicketListProps, TicketRow } from './TicketRows.tsx';
+import { FEWER_COLUMNS } from './ticket-columns.tsx';
 
 const ROW_HEIGHT = 40;
 const HEAD_HEIGHT = 36;

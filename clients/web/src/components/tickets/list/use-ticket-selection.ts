@@ -3,7 +3,7 @@
 import type { CachedTicket } from '@corvantile/state/ticket/ticket-records.ts';
 import { useCallback, useEffect, useMemo, useState } from 'react';
 import type { TicketState } from '@/lib/tickets/ticket-store.ts';
-import { statusOrder } from '../ticket-looks.tsx';
+import { statusOrder } from '../ticket-looks.ts';
 
 export interface TicketSelection {
   /** In the order in which the arrow keys select them. */

@@ -6,12 +6,8 @@ import { Button } from '@/components/ui/Button.tsx';
 import { LongList } from '@/components/ui/LongList.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
-import {
-  getPriorityDisplayInfo,
-  getStatusDisplayInfo,
-  priorityOrder,
-  statusOrder,
-} from '../ticket-looks.tsx';
+import { getPriorityDisplayInfo, getStatusDisplayInfo } from '../display-info.tsx';
+import { priorityOrder, statusOrder } from '../ticket-looks.ts';
 import { FilterRow, FilterSection } from './FilterSection.tsx';
 import { countBy, haveRepositoriesChanged, NO_REPOSITORY_ID, repositoryRows } from './repository-rows.ts';
 

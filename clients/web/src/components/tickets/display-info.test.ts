@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { getPriorityDisplayInfo, getStatusDisplayInfo } from './ticket-looks.tsx';
+import { getPriorityDisplayInfo, getStatusDisplayInfo } from './display-info.tsx';
 
 it('shows a status and a priority that it does not know', () => {
   const t = (key: string) => `<${key}>`;

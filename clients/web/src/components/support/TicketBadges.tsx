@@ -1,12 +1,8 @@
-// The categories, priorities and statuses of support tickets, in the order in which they are offered, and their badges.
+// The badges for the category, priority and status of a support ticket.
 import { StateTag } from '@/components/ui/StateTag.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { SupportTicket } from '@/lib/support/support-client.ts';
 import type { Tone } from '@/theme/tones.ts';
-
-export const categories = ['bug', 'feature_request', 'usage_question', 'account', 'other'] as const;
-export const priorities = ['low', 'medium', 'high'] as const;
-export const statuses = ['open', 'in_progress', 'resolved', 'closed'] as const;
 
 type Looks = Readonly<Record<string, Tone>>;
 
