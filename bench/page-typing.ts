@@ -87,6 +87,8 @@ function watchKeys(selector: string): void {
   };
   window.addEventListener('keydown', noteKey, first);
   window.addEventListener('input', noteLetter, first);
+  // As a click does. Otherwise the keys would count as the rest of the text that was typed on the page before.
+  field.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   field.focus();
 }
 

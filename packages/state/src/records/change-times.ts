@@ -5,8 +5,8 @@
 const KEPT_MS = 60_000;
 
 /**
- * All instances that hold times. Each channel has one and may never change again, so that a change of any of them removes old times
- * from all.
+ * All instances that hold times. Each channel has one and may never change again, so that a change of any of them removes
+ * old times from all.
  */
 const holding = new Set<{ forgetBefore(time: number): boolean }>();
 let clearedAt = 0;
@@ -30,6 +30,7 @@ export class ChangeTimes<Key> {
   /** In milliseconds since the epoch, the latest noted last. */
   readonly #times = new Map<Key, number>();
   readonly #removed = new Set<Key>();
+  #latest = 0;
 
   /** The record has changed at this time. */
   note(key: Key, at = Date.now()): void {
@@ -38,6 +39,7 @@ export class ChangeTimes<Key> {
     this.#removed.delete(key);
     this.#times.delete(key);
     this.#times.set(key, at);
+    this.#latest = Math.max(this.#latest, at);
     holding.add(this);
     this.forgetBefore(at - KEPT_MS);
     clearOut(at);
@@ -46,6 +48,8 @@ export class ChangeTimes<Key> {
   /** When this machine's clock was set back, no reply would seem to be newer than what was noted before. */
   #forgetFuture(): void {
     const now = Date.now();
+    if (this.#latest <= now) return;
+    this.#latest = now;
     for (const [key, notedAt] of this.#times) {
       if (notedAt <= now) continue;
       this.#times.delete(key);
