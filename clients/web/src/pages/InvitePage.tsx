@@ -13,6 +13,7 @@ import { useEnterOrganization } from '@/components/auth/use-enter-organization.t
 import { Button } from '@/components/ui/Button.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
 import { useAsyncData } from '@/components/ui/use-async-data.ts';
+import { useSave } from '@/components/ui/use-save.ts';
 import { type InvitationInfoRecord, invitationApi } from '@/lib/account/invitation-api.ts';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { loginUrlWithRedirect, registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
@@ -90,27 +91,27 @@ function Invitation({ token, invitation }: { token: string; invitation: Invitati
 
 function AcceptForm({ token, email }: { token: string; email: string }) {
   const enterOrganization = useEnterOrganization();
-  const [accepting, setAccepting] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, save } = useSave();
+  /** The button stays busy until the organisation's first page is there. */
+  const [hasJoined, setJoined] = useState(false);
+  const accepting = saving || hasJoined;
 
-  const accept = async () => {
-    setAccepting(true);
-    setError('');
-    try {
-      await enterOrganization(async () => {
-        const { organization } = await invitationApi.accept(token);
-        if (!organization) throw new Error('The service did not say which organisation was joined.');
-        return organization;
-      }, homeRoute);
-    } catch (failure) {
-      setError(refusalText(failure) ?? 'Failed to accept invitation. Please try again.');
-      setAccepting(false);
-    }
-  };
+  const accept = () =>
+    save(
+      async () => {
+        await enterOrganization(async () => {
+          const { organization } = await invitationApi.accept(token);
+          if (!organization) throw new Error('The service did not say which organisation was joined.');
+          return organization;
+        }, homeRoute);
+        setJoined(true);
+      },
+      (error) => refusalText(error) ?? 'Failed to accept invitation. Please try again.',
+    );
 
   return (
     <div className="mt-6 flex flex-col gap-3">
-      <Notice>{error}</Notice>
+      <Notice>{failure}</Notice>
       <p className="text-center text-control text-muted-foreground">
         Signed in as <strong className="text-foreground">{email}</strong>
       </p>

@@ -18,6 +18,7 @@ import { Button } from '@/components/ui/Button.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { registerUrlWithRedirect } from '@/lib/navigation/redirects.ts';
@@ -43,9 +44,9 @@ export default function LoginPage() {
   const sso = useSSODiscovery();
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
-  const [loading, setLoading] = useState(false);
-  const [ldapLoading, setLdapLoading] = useState(false);
-  const [error, setError] = useState('');
+  const { saving, failure, setFailure, save } = useSave();
+  /** Whether the user last signed in with the directory: its button then shows that the request is running. */
+  const [usesDirectory, setUsesDirectory] = useState(false);
   const form = useRef<HTMLFormElement>(null);
   const ssoBox = useRef<HTMLDivElement>(null);
   const directory = sso.configs.find(({ protocol }) => protocol === 'ldap');
@@ -66,7 +67,7 @@ export default function LoginPage() {
   }, []);
 
   // Also when the user signs in in another window. With an expired session the page stays, to sign in again.
-  const leaving = signedIn && !loading && !ldapLoading;
+  const leaving = signedIn && !saving;
   useEffect(() => {
     if (!leaving) return;
     let here = true;
@@ -87,29 +88,22 @@ export default function LoginPage() {
     return () => clearTimeout(timer);
   }, []);
 
-  const signIn = async (setRunning: (running: boolean) => void, work: () => Promise<void>) => {
-    setRunning(true);
-    setError('');
-    try {
-      await work();
-    } catch (failure) {
-      setError(t(signInErrorKey(failure)));
-    } finally {
-      setRunning(false);
-    }
+  const signIn = (withDirectory: boolean, work: () => Promise<void>) => {
+    setUsesDirectory(withDirectory);
+    void save(work, (error) => t(signInErrorKey(error)));
   };
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
     if (enforced) return;
-    void signIn(setLoading, () => useAuthStore.getState().login(email, password));
+    signIn(false, () => useAuthStore.getState().login(email, password));
   };
 
   const handleLdapSubmit = (username: string, ldapPassword: string) => {
     if (!directory || !username.trim() || !ldapPassword) {
-      return setError(t('auth.loginPage.invalidCredentials'));
+      return setFailure(t('auth.loginPage.invalidCredentials'));
     }
-    void signIn(setLdapLoading, async () => {
+    signIn(true, async () => {
       const [{ ssoApi }, { fromProtoSession }] = await Promise.all([
         import('@/lib/account/sso-api.ts'),
         import('@/lib/account/auth-api.ts'),
@@ -128,7 +122,7 @@ export default function LoginPage() {
         <p className="mt-1 text-control text-muted-foreground">{t('auth.loginPage.subtitle')}</p>
       </header>
       <form ref={form} onSubmit={handleSubmit} className="flex flex-col gap-4">
-        <FormError>{error}</FormError>
+        <FormError>{failure}</FormError>
         <div className="flex flex-col gap-2">
           {/* Beside the label, so that nothing moves while the user types the password. */}
           <div className="flex h-4 items-center justify-between">
@@ -157,7 +151,11 @@ export default function LoginPage() {
         </div>
         {sso.configs.length > 0 && (
           <div ref={ssoBox}>
-            <SSOSection ssoConfigs={sso.configs} onLdapSubmit={handleLdapSubmit} ldapLoading={ldapLoading} />
+            <SSOSection
+              ssoConfigs={sso.configs}
+              onLdapSubmit={handleLdapSubmit}
+              ldapLoading={saving && usesDirectory}
+            />
           </div>
         )}
         {!enforced && (
@@ -181,7 +179,7 @@ export default function LoginPage() {
                 {t('auth.forgotPassword')}
               </TextLink>
             </div>
-            <Button type="submit" className="mt-2 w-full" loading={loading || signedIn}>
+            <Button type="submit" className="mt-2 w-full" loading={(saving && !usesDirectory) || signedIn}>
               {t('auth.loginPage.signIn')}
             </Button>
           </>
