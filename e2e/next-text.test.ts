@@ -90,7 +90,10 @@ const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
     'leaves the menu of a row in the sidebar',
     async () => {
       await side().getByRole('button', { name: 'Scratch' }).first().click({ button: 'right' });
-      await page.getByRole('menu').waitFor();
+      // A menu that is closed while it still appears stays until it would have appeared. No user is that fast.
+      await page
+        .getByRole('menu')
+        .evaluate((menu) => Promise.all(menu.getAnimations().map((animation) => animation.finished)));
       await page.keyboard.press('Escape');
     },
     'Scratch',

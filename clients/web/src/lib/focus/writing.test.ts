@@ -129,3 +129,12 @@ it('knows that the user writes in a field that they typed into or chose', async 
   focus('send');
   await vi.waitFor(() => expect(isWriting()).toBe(false));
 });
+
+it('follows a text to the field that takes over from the one in which it began', () => {
+  for (const id of ['note', 'name']) at(id).dataset.textPlace = 'palette';
+  focus('note');
+  type('sum');
+  at('note').remove();
+  focus('name');
+  expect(type('mer')).toBe('mer');
+});

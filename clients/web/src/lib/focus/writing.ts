@@ -39,9 +39,15 @@ let returnedTo: Element | undefined;
 /** What the user has activated, if that was their last action. */
 let activated: Node | undefined;
 
-/** The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. */
-const textPlaceOf = (element: Element | null | undefined) =>
-  isTextField(element) ? (element.closest('[data-text-place], [data-block-page]') ?? element) : undefined;
+/**
+ * The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. So
+ * are fields in places of the same name, when one takes over from the other.
+ */
+function textPlaceOf(element: Element | null | undefined): unknown {
+  if (!isTextField(element)) return undefined;
+  const place = element.closest<HTMLElement>('[data-text-place], [data-block-page]');
+  return place?.dataset.textPlace || place || element;
+}
 
 /** Whether the focused field is the one that the user has chosen or typed into, or they use a dialog or a menu. */
 export function isWriting(): boolean {
