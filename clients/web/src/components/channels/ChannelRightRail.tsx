@@ -190,7 +190,7 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
   const name = pod.alias || pod.pod_key;
   const [letter = '?'] = name;
   const { fill, dotColor } = podTone(pod.status);
-  const status = usePodStatusText(pod.status);
+  const status = usePodStatusText(pod.status ?? '');
   return (
     <p className={cn('flex h-9 items-center gap-2', isOver && 'opacity-60')}>
       <span
