@@ -57,3 +57,14 @@ it.each(['\x1b[?8;20;80t', '\x1b[?8;60000;60000t', '\x1b[?8;0;0t', '\x1b[?8t'])(
     expect([hasPrintedSize(), ...size()]).toEqual([false, 40, 10]);
   },
 );
+
+it('wraps its lines again a limited number of times, however often the output changes its size', async () => {
+  let sizes = 0;
+  emulator.onResize(() => sizes++);
+  const output = '\x1b[?8;10;80ta\x1b[?8;10;40tb'.repeat(1000);
+  await read(`${output}\x1b[?8t`);
+  expect(sizes).toBeLessThan(100);
+  expect(size()).toEqual([40, 10]);
+  await read(`\x1bc\x1b[?8;10;80t${BAR}\r\nend\x1b[?8t`);
+  expect(text()).toBe(`${'#'.repeat(40)}\n${'#'.repeat(20)}\nend`);
+});
