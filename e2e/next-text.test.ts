@@ -90,6 +90,13 @@ const nothing = undefined;
 const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
   ['opens a pod', () => openFromSide('Scratch'), 'Scratch'],
   ['folds a list in the sidebar', () => click(/^Runners/), 'Scratch'],
+  [
+    'chooses which pods the sidebar lists',
+    async () => {
+      for (const name of ['Org', 'Mine']) await side().getByRole('radio', { name }).click();
+    },
+    'Scratch',
+  ],
   ['chooses a tab of the bottom panel', () => click('Activity'), 'Scratch'],
   ['cancels a new pod', () => click('New Pod').then(() => click('Cancel', dialog())), 'Scratch'],
   [

@@ -222,7 +222,7 @@ function followPress(): void {
 
 /** In the last phase of the event: some controls react only while its default action is not cancelled. */
 function leaveKeys(event: MouseEvent): void {
-  const isOnButton = event.target instanceof Element && event.target.closest('button') !== null;
+  const isOnButton = event.target instanceof Element && event.target.closest('button, [type=radio]') !== null;
   const hasSelection = document.getSelection()?.type === 'Range';
   if (isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
 }
