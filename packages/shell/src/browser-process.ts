@@ -44,12 +44,14 @@ export interface BlankWindow {
 type TargetInfo = Protocol.Target.TargetInfo;
 
 export interface BrowserEnd {
-  /** True when the browser ended by itself in good order, as it does after its last window. */
+  /** True when the browser ended in good order: after its last window, or when another program told it to end. */
   readonly isOrderly: boolean;
   readonly description: string;
 }
 
 const ENDING_MS = 8000;
+/** How long the last events of a browser that has ended may take to arrive. */
+const LAST_EVENTS_MS = 1000;
 /** How long a window may take to appear once the browser was asked for it. */
 const OPENING_MS = 20_000;
 /** How long a window may take that a standing one opens; afterwards another way is tried. */
@@ -60,6 +62,7 @@ export class BrowserProcess {
   readonly pipe: ProtocolPipe;
   /** Settles when the browser answers; rejects when it can't run. */
   readonly ready: Promise<void>;
+  /** Settles after the browser's last event: by then `onWindowGone` has told of each window that was closed. */
   readonly ended: Promise<BrowserEnd>;
   readonly #options: BrowserOptions;
   readonly #program: string;
@@ -71,6 +74,7 @@ export class BrowserProcess {
   #firstAddress: string | undefined;
   /** The browser's first window is about to open, and the first request gets it. */
   #firstWindowIsComing = true;
+  readonly #firstWindow = Promise.withResolvers<void>();
   /** By session. */
   readonly #standing = new Map<string, BlankWindow>();
   /** Windows that a standing one was asked to open. */
@@ -119,8 +123,10 @@ export class BrowserProcess {
         const how = signal ? `was ended by ${signal}` : `ended with status ${code}`;
         resolve({ isOrderly: code === 0, description: `the browser ${how}` });
       });
-    }).then((end) => {
+    }).then(async (end) => {
       this.#hasEnded = true;
+      await Promise.race([this.pipe.closed, delay(LAST_EVENTS_MS)]);
+      this.pipe.end();
       return end;
     });
     this.#watchWindows(onStray);
@@ -141,13 +147,16 @@ export class BrowserProcess {
     this.#waitingForWindow.push(waiter);
     const giveUp = (failure: Error) => {
       const place = this.#waitingForWindow.indexOf(waiter);
-      if (place === -1 || this.#hasEnded) return;
+      if (place === -1 || !this.pipe.isOpen) return;
       this.#waitingForWindow.splice(place, 1);
       waiter.reject(failure);
     };
     if (!isFirst) {
-      this.#openBlankWindow(size).catch(giveUp);
-      setTimeout(() => giveUp(new Error('the browser opened none')), OPENING_MS).unref();
+      // A browser that is only starting can't be asked.
+      void this.#firstWindow.promise.then(() => {
+        this.#openBlankWindow(size).catch(giveUp);
+        setTimeout(() => giveUp(new Error('the browser opened none')), OPENING_MS).unref();
+      });
     }
     return waiter.promise;
   }
@@ -249,6 +258,7 @@ export class BrowserProcess {
 
   #offer(window: BlankWindow): void {
     this.#firstWindowIsComing = false;
+    this.#firstWindow.resolve();
     this.#standing.set(window.sessionId, window);
     const waiter = this.#waitingForWindow.shift();
     if (waiter) waiter.resolve(window);
@@ -267,6 +277,7 @@ export class BrowserProcess {
     }
     const [opener] = this.#standing.values();
     if (opener && (await this.#openFromPage(opener, width, height))) return;
+    if (!this.pipe.isOpen) return;
     // A second start with the same profile: the running browser opens the window, without an address bar.
     const messenger = spawn(
       this.#program,

@@ -38,15 +38,20 @@ export class ProtocolPipe {
   readonly #toBrowser: Writable;
   readonly #waiting = new Map<number, Waiting>();
   readonly #listeners = new Map<string, (event: ProtocolEvent) => void>();
+  /** False once the browser has ended: calls fail from then on. */
+  isOpen = true;
+  /** Settles when the browser has closed the pipe and everything that it sent has been read. */
+  readonly closed: Promise<void>;
   #lastId = 0;
-  #isOpen = true;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
     this.#toBrowser = toBrowser;
-    // A browser that is gone shows by its exit; writing to it meanwhile must not end the host.
-    toBrowser.on('error', () => this.#end());
-    fromBrowser.on('error', () => this.#end());
-    fromBrowser.on('close', () => this.#end());
+    // A browser that is gone shows by its exit; writing to it meanwhile must not end the host, and its last events are
+    // still to be read.
+    toBrowser.on('error', () => {});
+    fromBrowser.on('error', () => {});
+    this.closed = new Promise((resolve) => fromBrowser.on('close', resolve));
+    void this.closed.then(() => this.end());
     const messages = new MessageSplitter((text) => this.#receive(text));
     fromBrowser.on('data', (chunk: Buffer) => messages.add(chunk));
   }
@@ -84,7 +89,7 @@ export class ProtocolPipe {
       const id = ++this.#lastId;
       const settle = (result: unknown, error?: Error) =>
         error ? reject(error) : resolve(result as Result<Name>);
-      if (!this.#isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
+      if (!this.isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
       this.#waiting.set(id, { command, sessionId, settle });
       const session = sessionId === undefined ? '' : `"sessionId":"${sessionId}",`;
       // As bytes: long texts that wait for the pipe would be moved about at every garbage collection.
@@ -106,9 +111,10 @@ export class ProtocolPipe {
     } else waiting.settle(message.result);
   }
 
-  #end(): void {
-    if (!this.#isOpen) return;
-    this.#isOpen = false;
+  /** Nothing comes any more: what still waits for an answer fails. */
+  end(): void {
+    if (!this.isOpen) return;
+    this.isOpen = false;
     for (const { command, settle } of this.#waiting.values()) {
       settle(undefined, new ProtocolError(`${command}: the browser has ended`));
     }
