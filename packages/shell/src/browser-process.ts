@@ -44,14 +44,12 @@ export interface BlankWindow {
 type TargetInfo = Protocol.Target.TargetInfo;
 
 export interface BrowserEnd {
-  /** True when the browser ended in good order: after its last window, or when another program told it to end. */
+  /** True when the browser ended by itself in good order, as it does after its last window. */
   readonly isOrderly: boolean;
   readonly description: string;
 }
 
 const ENDING_MS = 8000;
-/** How long the last events of a browser that has ended may take to arrive. */
-const LAST_EVENTS_MS = 1000;
 /** How long a window may take to appear once the browser was asked for it. */
 const OPENING_MS = 20_000;
 /** How long a window may take that a standing one opens; afterwards another way is tried. */
@@ -62,7 +60,6 @@ export class BrowserProcess {
   readonly pipe: ProtocolPipe;
   /** Settles when the browser answers; rejects when it can't run. */
   readonly ready: Promise<void>;
-  /** Settles after the browser's last event: by then `onWindowGone` has told of each window that was closed. */
   readonly ended: Promise<BrowserEnd>;
   readonly #options: BrowserOptions;
   readonly #program: string;
@@ -123,10 +120,8 @@ export class BrowserProcess {
         const how = signal ? `was ended by ${signal}` : `ended with status ${code}`;
         resolve({ isOrderly: code === 0, description: `the browser ${how}` });
       });
-    }).then(async (end) => {
+    }).then((end) => {
       this.#hasEnded = true;
-      await Promise.race([this.pipe.closed, delay(LAST_EVENTS_MS)]);
-      this.pipe.end();
       return end;
     });
     this.#watchWindows(onStray);

@@ -76,6 +76,11 @@ export class PageWindow implements AppWindow {
   readonly #onFailure = (failure: Error): void =>
     this.#around.log('debug', `window ${this.id}: ${failure.message}`);
 
+  /** True once the browser has given it a window. */
+  get isShown(): boolean {
+    return this.#shown !== undefined;
+  }
+
   on<Event extends keyof AppWindowEvents>(event: Event, listener: AppWindowEvents[Event]): EndSubscription {
     return this.#events.on(event, listener);
   }

@@ -40,18 +40,14 @@ export class ProtocolPipe {
   readonly #listeners = new Map<string, (event: ProtocolEvent) => void>();
   /** False once the browser has ended: calls fail from then on. */
   isOpen = true;
-  /** Settles when the browser has closed the pipe and everything that it sent has been read. */
-  readonly closed: Promise<void>;
   #lastId = 0;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
     this.#toBrowser = toBrowser;
-    // A browser that is gone shows by its exit; writing to it meanwhile must not end the host, and its last events are
-    // still to be read.
-    toBrowser.on('error', () => {});
-    fromBrowser.on('error', () => {});
-    this.closed = new Promise((resolve) => fromBrowser.on('close', resolve));
-    void this.closed.then(() => this.end());
+    // A browser that is gone shows by its exit; writing to it meanwhile must not end the host.
+    toBrowser.on('error', () => this.#end());
+    fromBrowser.on('error', () => this.#end());
+    fromBrowser.on('close', () => this.#end());
     const messages = new MessageSplitter((text) => this.#receive(text));
     fromBrowser.on('data', (chunk: Buffer) => messages.add(chunk));
   }
@@ -111,8 +107,7 @@ export class ProtocolPipe {
     } else waiting.settle(message.result);
   }
 
-  /** Nothing comes any more: what still waits for an answer fails. */
-  end(): void {
+  #end(): void {
     if (!this.isOpen) return;
     this.isOpen = false;
     for (const { command, settle } of this.#waiting.values()) {

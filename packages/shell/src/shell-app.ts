@@ -334,9 +334,9 @@ export class ShellApp implements DesktopApp {
         (failure) => this.#log('warn', failure.message),
       );
     }
-    void browser.ended.then(({ description }) => {
+    void browser.ended.then((end) => {
       if (this.#browser === browser) this.#browser = undefined;
-      if (!this.#isQuitting) this.#onBrowserEnd(description);
+      if (!this.#isQuitting) this.#onBrowserEnd(end.isOrderly, end.description);
       // Nothing of theirs is left to wait for.
       else for (const window of this.#windows) window.markClosed();
     });
@@ -349,12 +349,16 @@ export class ShellApp implements DesktopApp {
     });
   }
 
-  /**
-   * The browser is gone. It ends by itself after its last window; if there are others, it has crashed, or another program
-   * has ended it, and they come back. So does one that was opened at that very moment.
-   */
-  #onBrowserEnd(description: string): void {
-    const lost = [...this.#windows];
+  /** The browser is gone, and the windows with it. */
+  #onBrowserEnd(isOrderly: boolean, description: string): void {
+    const open = [...this.#windows];
+    // After its last window it ends in good order. One that is opened at that moment needs another browser.
+    const lost = isOrderly ? open.filter((window) => !window.isShown) : open;
+    for (const window of open) {
+      if (lost.includes(window)) continue;
+      this.#log('warn', `${description}, and window ${window.id} with it`);
+      window.markClosed();
+    }
     if (lost.length === 0) return;
     this.#log('error', `${description}; ${lost.length} windows were open`);
     const now = performance.now();

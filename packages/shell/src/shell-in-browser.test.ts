@@ -373,13 +373,13 @@ describe('the application', () => {
     expect(await ended).toBe(0);
   });
 
-  it('brings its window back when another program ends the browser, and ends in good order the second time', async () => {
+  it('ends in good order when the browser crashes again and again', async () => {
     const other = await RunningSample.start();
     const ended = new Promise((resolve) => other.host.on('exit', resolve));
-    // After the first signal the browser ends with a status as if its last window had been closed.
-    process.kill(other.browserProcess(), 'SIGTERM');
-    await other.says('loaded', 1);
-    process.kill(other.browserProcess(), 'SIGKILL');
+    for (let crash = 0; crash < 2; crash++) {
+      if (crash > 0) await other.says('loaded', 1);
+      process.kill(other.browserProcess(), 'SIGKILL');
+    }
     await other.says('closed', 1);
     await other.says('quit');
     expect(await ended).toBe(1);
