@@ -7,6 +7,7 @@ import {
   mkdirSync,
   readFileSync,
   readlinkSync,
+  renameSync,
   rmSync,
   unlinkSync,
   writeFileSync,
@@ -340,17 +341,18 @@ const PREFERENCES = {
 function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
   const preferences = join(folder, 'Preferences');
-  if (!existsSync(preferences)) {
-    try {
+  try {
+    if (!existsSync(preferences)) {
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFileSync(preferences, JSON.stringify(PREFERENCES));
-    } catch (failure) {
       // A part of it would count as whole the next time.
-      rmSync(preferences, { force: true });
-      throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
+      const draft = join(folder, 'Preferences.new');
+      writeFileSync(draft, JSON.stringify(PREFERENCES));
+      renameSync(draft, preferences);
     }
+    rmSync(join(profile, 'DevToolsActivePort'), { force: true });
+  } catch (failure) {
+    throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
   }
-  rmSync(join(profile, 'DevToolsActivePort'), { force: true });
   unlockAfterRenaming(join(profile, 'SingletonLock'));
 }
 
