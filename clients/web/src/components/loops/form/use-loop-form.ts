@@ -132,10 +132,11 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
         // If the user has closed the dialog meanwhile, the new loop isn't opened.
         if (turn.wanted()) onCreated(created);
       },
-      (error) => {
+      (error, turn) => {
         console.error('Failed to save loop:', error);
         const reason = refusalReason(error, t, t('common.error'));
-        toast.error(t(saved ? 'loops.updateFailed' : 'loops.createFailed'), { description: reason });
+        const failed = t(saved ? 'loops.updateFailed' : 'loops.createFailed');
+        if (!turn.newest()) toast.error(failed, { description: reason });
         return reason;
       },
     );

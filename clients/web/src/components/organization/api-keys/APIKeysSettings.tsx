@@ -40,10 +40,8 @@ export default function APIKeysSettingsTab({ t }: { t: Translator }) {
 type OpenDialog = { kind: 'create' } | { kind: 'edit'; apiKey: ApiKey };
 
 export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
-  const [failure, setFailure] = useState<{
-    text: 'createFailed' | 'updateFailed' | 'revokeFailed';
-    cause: unknown;
-  }>();
+  /** Why a key could not be revoked. The dialogs show their failures themselves. */
+  const [failure, setFailure] = useState<{ cause: unknown }>();
   const [dialog, setDialog] = useState<OpenDialog>();
   const newKeys = useNewSecrets('new-api-keys');
   const unanswered = useRef<UnansweredApiKey>(undefined);
@@ -69,7 +67,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       unanswered.current = undefined;
     } catch (error) {
       if (!isServiceAway(error)) unanswered.current = undefined;
-      setFailure({ text: 'createFailed', cause: error });
       throw error;
     } finally {
       void keys.refetch();
@@ -94,9 +91,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
         isEnabled: isEnabled && scopes.length > 0,
       });
       keys.setData((shown) => shown?.map((key) => (key.id === id ? changed : key)));
-    } catch (error) {
-      setFailure({ text: 'updateFailed', cause: error });
-      throw error;
     } finally {
       void keys.refetch();
     }
@@ -119,7 +113,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
       // A colleague may have deleted it.
       if (!isAlreadyGone(error)) {
         console.error('Failed to revoke API key:', error);
-        setFailure({ text: 'revokeFailed', cause: error });
+        setFailure({ cause: error });
         void keys.refetch();
         return;
       }
@@ -132,7 +126,7 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
     <TabParts>
       <LastingNotices>
         <Notice onDismiss={() => setFailure(undefined)}>
-          {failure && <FailureText text={text(failure.text)} cause={failure.cause} t={t} />}
+          {failure && <FailureText text={text('revokeFailed')} cause={failure.cause} t={t} />}
         </Notice>
       </LastingNotices>
       <Card
