@@ -41,7 +41,7 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
           <div className="flex items-center gap-2 rounded-md bg-muted py-1 pr-1 pl-3 text-xs">
             <span aria-hidden>👋</span>
             <p className="flex-1">
-              <span className="mr-2">{t('workspace.banner.newUser')}</span>
+              {t('workspace.banner.newUser')}{' '}
               {/* biome-ignore lint/a11y/useValidAnchor: the intro has no address yet */}
               <a
                 href="#"
