@@ -248,6 +248,7 @@ it('revokes a key whose reply was lost before it makes another one: nobody has s
   host.answer(listApiKeys, { items: [old, { ...fields, id: 2n }], total: 2n });
   fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
   await dialog.findByText(/^Failed to create API key/);
+  expect(screen.getAllByRole('alert', { hidden: true })).toHaveLength(1);
   expect(host.requests(revokeApiKey)).toEqual([]);
   host.answer(createApiKey, { apiKey: { id: 3n }, rawKey: 'cvk_secret' });
   fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
