@@ -11,6 +11,7 @@ import type { Locale } from '@/lib/i18n/locales.ts';
 import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
+import { withBlockLookup } from './block-lookup.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
@@ -58,7 +59,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
         },
       },
     });
-    return editor;
+    return withBlockLookup(editor);
   };
   const blocks = parseInitialContent(text);
   try {
