@@ -24,6 +24,10 @@ it.each([
   ],
   ['```js\n a\n```\n3) a\n\n   b', '<pre language=js> a</pre><ol start=3><li><p>a</p><p>b</p></li></ol>'],
   ['www.a.example/b). README.md', '<p><a address=http://www.a.example/b>www.a.example/b</a>). README.md</p>'],
+  [
+    'https://a:b@c.example/%20 [x](file:///d) ftp://e.example',
+    '<p><a address=https://a:b@c.example/%20>https://a:b@c.example/%20</a> <a address=file:///d>x</a> ftp://e.example</p>',
+  ],
   ['[^1] ![a *b*](c)\n\n[^1]: yes', '<p>[^1] <img address=c>a b</img></p><p>[^1]: yes</p>'],
 ])('reads %j', (text, expected) => expect(drawn(parseMarkdown(text))).toBe(expected));
 

@@ -34,12 +34,24 @@ const MOST_LEVELS = 100;
 
 const parser = new MarkdownIt({ linkify: true, maxNesting: MOST_LEVELS });
 
-parser.linkify.add('//', null).add('www.', {
-  validate: (text, at) => /^[^\s<]{0,2000}[\p{L}\p{N}/]/u.exec(text.slice(at, at + 2001))?.[0].length ?? 0,
-  normalize: (link) => {
-    link.url = `http://${link.url}`;
-  },
-});
+// Addresses stay as they were typed. Which of them may be opened is up to the caller.
+parser.validateLink = () => true;
+parser.normalizeLink = (address) => address;
+parser.normalizeLinkText = (text) => text;
+
+parser.linkify
+  .set({ urlAuth: true })
+  .add('ftp:', null)
+  .add('//', null)
+  .add('www.', {
+    validate: (text, at, linkify) => {
+      const address = `//www.${text.slice(at, at + 2000)}`;
+      return Math.max(0, linkify.testSchemaAt(address, 'http:', 0) - '//www.'.length);
+    },
+    normalize: (link) => {
+      link.url = `http://${link.url}`;
+    },
+  });
 
 // Read as a link's definition, a footnote of one word would disappear.
 const readParagraph = parser.block.ruler.getRules('').at(-1)!;

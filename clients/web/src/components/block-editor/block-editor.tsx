@@ -17,10 +17,10 @@ import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
-import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { writeBelowFile } from './selected-file.ts';
+import { partsOfLongTexts } from './text-parts.ts';
 import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
@@ -47,7 +47,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: longWordBreaks, handleKeyDown: writeBelowFile },
+        editorProps: { ...clipboardProps, decorations: partsOfLongTexts, handleKeyDown: writeBelowFile },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },

@@ -3,6 +3,7 @@
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
+import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
 import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
 
@@ -13,7 +14,8 @@ const MOST_PARAGRAPHS = 1000;
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    return withIds(readMarkdown(text, MOST_PARTS) ?? asTyped(text)) as PartialBlock[];
+    const blocks = isTangled(text) ? undefined : readMarkdown(text, MOST_PARTS);
+    return withIds(blocks ?? asTyped(text)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
 }

@@ -7,6 +7,7 @@ import {
 } from '@corvantile/host-contract/markdown.ts';
 import { createElement, Fragment, memo, type ReactNode } from 'react';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
+import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { cn } from './class-names.ts';
 import { TextBoundary } from './ErrorBoundary.tsx';
 import { mentionLook, splitMentions, type TextPart } from './mentions.ts';
@@ -33,7 +34,7 @@ const MOST_PARTS = 40_000;
 
 /** Memoized, since drawing a text costs much more than comparing it. */
 export const Markdown = memo(function Markdown({ content, className, compact, ...how }: MarkdownProps) {
-  const nodes = parseMarkdown(content, MOST_PARTS);
+  const nodes = isTangled(content) ? undefined : parseMarkdown(content, MOST_PARTS);
   return (
     <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
       {nodes ? (
@@ -62,8 +63,14 @@ const drawPart = ({ text, isMention }: TextPart): ReactNode =>
 function draw({ tag: Tag, children, ...node }: MarkdownElement, how: Drawing): ReactNode {
   switch (Tag) {
     case 'br':
+      return (
+        <>
+          <br />
+          {'\n'}
+        </>
+      );
     case 'hr':
-      return <Tag />;
+      return <hr />;
     case 'pre':
       return <pre>{String(children)}</pre>;
     case 'code':
@@ -77,7 +84,11 @@ function draw({ tag: Tag, children, ...node }: MarkdownElement, how: Drawing): R
     case 'li':
       return (
         <li>
-          {node.checked !== undefined && <input type="checkbox" checked={node.checked} disabled />}
+          {node.checked !== undefined && (
+            <>
+              <input type="checkbox" checked={node.checked} disabled />{' '}
+            </>
+          )}
           {drawAll(children, how)}
         </li>
       );

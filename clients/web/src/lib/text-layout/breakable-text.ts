@@ -1,10 +1,26 @@
 // The text of an element, before React creates the element.
 
-import type { ElementType, ReactNode } from 'react';
-import { withBreaks } from './long-words.ts';
+import { createElement, type ElementType, Fragment, type ReactNode } from 'react';
+import { type TextBox, textBoxes } from './text-boxes.ts';
 
 /** They hold text alone. */
 const WITHOUT_BREAKS = new Set<ElementType>(['option', 'title', 'style', 'text', 'tspan']);
+
+const lineBreak = createElement('wbr');
+
+const piecesOf = (box: TextBox): ReactNode[] => box.flatMap((piece) => [lineBreak, piece]).slice(1);
+
+/** The text as the child of an element. Copied text is the same as before. */
+export function withBreaks(text: string): ReactNode {
+  const boxes = textBoxes(text);
+  if (boxes.length > 1)
+    return createElement(
+      Fragment,
+      null,
+      ...boxes.map((box) => createElement('span', { className: 'inline-block' }, ...piecesOf(box))),
+    );
+  return boxes[0]!.length > 1 ? createElement(Fragment, null, ...piecesOf(boxes[0]!)) : text;
+}
 
 /** Components get their text as it is: they put it into elements themselves. */
 const isComponent = (type: ElementType) => typeof type === 'function' || typeof type === 'object';
