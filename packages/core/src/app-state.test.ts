@@ -14,10 +14,13 @@ import {
   ListPodsResponseSchema,
   PodConnectionInfoSchema,
 } from '@corvantile/schema/pod';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppState } from './app-state.ts';
 import { CONNECT_BRIDGES } from './connect-bridges.ts';
 import { LoopbackService } from './testing/loopback-service.ts';
+
+/** A lost connection comes back only when something asks for it. */
+vi.mock(import('@corvantile/state/service-error/retry-delay.ts'), () => ({ retryDelay: () => 60_000 }));
 
 let service: LoopbackService;
 let folder: string;
@@ -146,6 +149,22 @@ describe('events', () => {
     await expect.poll(() => states).toEqual(['connecting', 'connected', 'reconnecting', 'connected']);
     service.publish({ type: 'ticket:updated', data: {} });
     await expect.poll(() => texts.length).toBe(1);
+  });
+
+  it('come again at once when a window connects, and terminals with them', async () => {
+    service.answer('GetPodConnection', GetPodConnectionRequestSchema, PodConnectionInfoSchema, () => ({
+      relayUrl: service.url,
+      token: 't',
+    }));
+    const nothing = () => {};
+    await core.relaySubscribe('p1', 'a', service.url, 't', nothing, nothing, nothing, nothing, 'l');
+    const relays: string[] = [];
+    service.onRelay = (_socket, { pathname }) => relays.push(pathname);
+    await expect.poll(() => relays.length).toBe(1);
+    service.cutAll();
+    await expect.poll(() => states.at(-1)).toBe('reconnecting');
+    core.eventsConnect();
+    await expect.poll(() => [states.at(-1), relays.length]).toEqual(['connected', 2]);
   });
 
   it('follow the current organisation, and end with the session', async () => {
