@@ -1,7 +1,7 @@
 // The text of an element, before React creates the element.
 
-import { createElement, type ElementType, Fragment, type ReactNode } from 'react';
-import { type TextBox, textBoxes } from './text-boxes.ts';
+import { type CSSProperties, createElement, type ElementType, Fragment, type ReactNode } from 'react';
+import { isTangled, type TextBox, textBoxes } from './text-boxes.ts';
 
 /** They hold text alone. */
 const WITHOUT_BREAKS = new Set<ElementType>(['option', 'title', 'style', 'text', 'tspan']);
@@ -39,7 +39,19 @@ function breakable(child: ReactNode): ReactNode {
   return changed ?? child;
 }
 
+/** The text of a field can't be split. Without these two, it is laid out in a moment all the same. */
+const plainLetters: CSSProperties = {
+  fontFeatureSettings: '"mark" 0, "mkmk" 0',
+  unicodeBidi: 'bidi-override',
+};
+
+function withPlainLetters(field: { value?: unknown; style?: CSSProperties }) {
+  if (typeof field.value !== 'string' || !isTangled(field.value)) return field;
+  return { ...field, style: { ...field.style, ...plainLetters } };
+}
+
 export function withBreakableText(type: ElementType, props: unknown): unknown {
+  if (type === 'input' || type === 'textarea') return withPlainLetters(props as object);
   if (isComponent(type) || WITHOUT_BREAKS.has(type)) return props;
   const { children } = props as { children?: ReactNode };
   const breakableChildren = breakable(children);
