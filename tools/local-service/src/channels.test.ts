@@ -143,10 +143,7 @@ test.each([
   [
     '<b>no</b> [here](https://a.example)',
     [
-      { type: 'text', text: '<b>' },
-      { type: 'text', text: 'no' },
-      { type: 'text', text: '</b>' },
-      { type: 'text', text: ' ' },
+      { type: 'text', text: '<b>no</b> ' },
       { type: 'link', text: 'here', url: 'https://a.example' },
     ],
   ],

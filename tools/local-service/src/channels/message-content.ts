@@ -1,9 +1,10 @@
 // Turns a message as typed (Markdown with mentions) into the blocks that clients show.
-import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
-import type { BlockContent, List, PhrasingContent, Root, RootContent, Table } from 'mdast';
-import { fromMarkdown } from 'mdast-util-from-markdown';
-import { gfmFromMarkdown } from 'mdast-util-gfm';
-import { gfm } from 'micromark-extension-gfm';
+import {
+  type MarkdownElement,
+  type MarkdownNode,
+  parseMarkdown,
+  textOf,
+} from '@corvantile/host-contract/markdown.ts';
 
 export interface MentionTarget {
   entityType: string;
@@ -41,80 +42,68 @@ const PLAIN = /^(?!www)\p{L}[\p{L}\p{N} ,.;:!?'()]*$/iu;
 export function contentOf(source: string, mentions: Record<string, MentionTarget>): ContentBlock[] {
   if (PLAIN.test(source)) return [{ type: 'paragraph', elements: [{ type: 'text', text: source }] }];
   const named = Object.keys(mentions).sort((one, other) => other.length - one.length);
-  if (isDeepMarkdown(source)) return [{ type: 'paragraph', elements: text(source, {}) }];
-  const tree: Root = fromMarkdown(source, { extensions: [gfm()], mdastExtensions: [gfmFromMarkdown()] });
-  return blocks(tree.children);
+  const nodes = parseMarkdown(source);
+  return nodes ? blocks(nodes) : [{ type: 'paragraph', elements: text(source, {}) }];
 
-  function blocks(nodes: readonly (RootContent | BlockContent)[]): ContentBlock[] {
-    return nodes.flatMap((node) => block(node) ?? []);
+  function blocks(nodes: readonly MarkdownNode[]): ContentBlock[] {
+    return nodes.flatMap((node) => (typeof node === 'string' ? [] : (block(node) ?? [])));
   }
 
-  function block(node: RootContent): ContentBlock | undefined {
-    switch (node.type) {
-      case 'paragraph':
-        return { type: 'paragraph', elements: inline(node.children) };
-      case 'heading':
-        return { type: 'heading', level: node.depth, elements: inline(node.children) };
-      case 'code':
-        return { type: 'code_block', text: node.value };
-      case 'blockquote': {
-        return { type: 'quote', elements: [], children: blocks(node.children) };
-      }
-      case 'list':
-        return list(node);
+  function block({ tag, children }: MarkdownElement): ContentBlock | undefined {
+    switch (tag) {
+      case 'p':
+        return { type: 'paragraph', elements: inline(children) };
+      case 'pre':
+        return { type: 'code_block', text: textOf(children) };
+      case 'blockquote':
+        return { type: 'quote', elements: [], children: blocks(children) };
+      case 'ul':
+      case 'ol':
+        return { type: 'list', ordered: tag === 'ol', items: elementsIn(children).map(item) };
       case 'table':
-        return table(node);
-      // HTML is not supported: what looks like it is shown as text.
-      case 'html':
-        return { type: 'paragraph', elements: [{ type: 'text', text: node.value }] };
-      default:
+        return { type: 'table', rows: elementsIn(children).flatMap(rows) };
+      case 'hr':
         return undefined;
+      default:
+        return { type: 'heading', level: Number(tag.slice(1)), elements: inline(children) };
     }
   }
 
-  function list(node: List): ContentBlock {
-    const mark = (checked: boolean | null | undefined) =>
-      typeof checked === 'boolean' ? [{ type: 'text' as const, text: checked ? '☑ ' : '☐ ' }] : [];
-    const items = node.children.map((item) => {
-      const [first, ...rest] = blocks(item.children);
-      if (first?.type !== 'paragraph') return first ? [first, ...rest] : [];
-      return [{ ...first, elements: [...mark(item.checked), ...first.elements] }, ...rest];
-    });
-    return { type: 'list', ordered: node.ordered === true, items };
+  function item({ children, checked }: MarkdownElement): ContentBlock[] {
+    const [first, ...rest] = blocks(children);
+    if (checked === undefined || first?.type !== 'paragraph') return first ? [first, ...rest] : [];
+    const mark = { type: 'text' as const, text: checked ? '☑ ' : '☐ ' };
+    return [{ ...first, elements: [mark, ...first.elements] }, ...rest];
   }
 
-  function table(node: Table): ContentBlock {
-    const rows = node.children.map((row, index) => ({
-      header: index === 0,
-      cells: row.children.map((cell, column) => {
-        const align = node.align?.[column];
-        return { ...(align ? { align } : {}), elements: inline(cell.children) };
-      }),
+  function rows({ tag, children }: MarkdownElement) {
+    return elementsIn(children).map((row) => ({
+      header: tag === 'thead',
+      cells: elementsIn(row.children).map(({ align, children }) => ({
+        ...(align && { align }),
+        elements: inline(children),
+      })),
     }));
-    return { type: 'table', rows };
   }
 
-  function inline(nodes: readonly PhrasingContent[], style: Style = {}): InlineElement[] {
+  function inline(nodes: readonly MarkdownNode[], style: Style = {}): InlineElement[] {
     return nodes.flatMap((node): InlineElement[] => {
-      switch (node.type) {
-        case 'text':
-          return text(node.value, style);
+      if (typeof node === 'string') return text(node, style);
+      const { tag, children, address = '' } = node;
+      switch (tag) {
         case 'strong':
-          return inline(node.children, { ...style, bold: true });
-        case 'emphasis':
-          return inline(node.children, { ...style, italic: true });
-        case 'delete':
-          return inline(node.children, { ...style, strike: true });
-        case 'inlineCode':
-          return [{ type: 'text', text: node.value, style: { ...style, code: true } }];
-        case 'break':
+          return inline(children, { ...style, bold: true });
+        case 'em':
+          return inline(children, { ...style, italic: true });
+        case 's':
+          return inline(children, { ...style, strike: true });
+        case 'code':
+          return [{ type: 'text', text: textOf(children), style: { ...style, code: true } }];
+        case 'br':
           return [{ type: 'linebreak' }];
-        case 'link':
-          return [{ type: 'link', text: plain(node.children), url: node.url }];
-        case 'image':
-          return [{ type: 'link', text: node.alt || node.url, url: node.url }];
-        case 'html':
-          return [{ type: 'text', text: node.value }];
+        case 'a':
+        case 'img':
+          return [{ type: 'link', text: textOf(children) || address, url: address }];
         default:
           return [];
       }
@@ -155,8 +144,4 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
   }
 }
 
-function plain(nodes: readonly PhrasingContent[]): string {
-  return nodes
-    .map((node) => ('value' in node ? node.value : 'children' in node ? plain(node.children) : ''))
-    .join('');
-}
+const elementsIn = (nodes: readonly MarkdownNode[]) => nodes.filter((node) => typeof node !== 'string');

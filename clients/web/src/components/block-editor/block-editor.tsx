@@ -11,15 +11,16 @@ import type { Locale } from '@/lib/i18n/locales.ts';
 import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
+import { withBlockLookup } from './block-lookup.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
-import { longWordBreaks } from './long-words.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { writeBelowFile } from './selected-file.ts';
+import { partsOfLongTexts } from './text-parts.ts';
 import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
@@ -46,7 +47,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: longWordBreaks, handleKeyDown: writeBelowFile },
+        editorProps: { ...clipboardProps, decorations: partsOfLongTexts, handleKeyDown: writeBelowFile },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
@@ -58,7 +59,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
         },
       },
     });
-    return editor;
+    return withBlockLookup(editor);
   };
   const blocks = parseInitialContent(text);
   try {

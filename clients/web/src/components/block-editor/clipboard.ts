@@ -2,15 +2,15 @@
 // is no Markdown, and a copied command has no line end that would run it in a shell.
 
 import type { BlockNoteEditor } from '@blocknote/core';
-import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import type { EditorState } from '@tiptap/pm/state';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
 
 interface Paste {
   event: ClipboardEvent;
-  editor: Pick<BlockNoteEditor, 'pasteText' | 'pasteHTML' | 'prosemirrorView'>;
+  editor: Pick<BlockNoteEditor, 'pasteText' | 'pasteHTML' | 'blocksToFullHTML' | 'prosemirrorView'>;
   defaultPasteHandler: (how: {
     plainTextAsMarkdown: boolean;
     prioritizeMarkdownOverHTML: boolean;
@@ -20,9 +20,18 @@ interface Paste {
 export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boolean | undefined {
   const data = event.clipboardData;
   leaveSelectedFile(editor.prosemirrorView);
-  if (data && (isCode(data) || isEndless(data))) return editor.pasteText(data.getData('text/plain'));
-  const html = data?.getData('text/html');
-  if (html?.includes('<pre') && !data?.types.includes('blocknote/html')) {
+  const html = data?.getData('text/html') ?? '';
+  if (data && (isCode(data) || WIDE_CELL.test(html))) return editor.pasteText(data.getData('text/plain'));
+  const isOwn = data?.types.includes('blocknote/html');
+  const isInCode = editor.prosemirrorView.state.selection.$from.parent.type.spec.code;
+  const markdown = !isOwn && !isInCode && data?.getData('text/markdown');
+  if (markdown) {
+    const blocks = readMarkdown(markdown, MOST_PARTS);
+    if (!blocks) return editor.pasteText(markdown);
+    editor.pasteHTML(editor.blocksToFullHTML(blocks), true);
+    return true;
+  }
+  if (html.includes('<pre') && !isOwn) {
     editor.pasteHTML(withCodeBlocks(html));
     return true;
   }
@@ -40,12 +49,8 @@ function withCodeBlocks(html: string): string {
   return body.innerHTML;
 }
 
+/** Its table would unfold to more cells than the editor can draw. */
 const WIDE_CELL = /(?:col|row)span\s*=\s*["']?\d{4}/i;
-
-/** Whether a table would unfold to more cells than the editor can draw. */
-const isEndless = (data: DataTransfer): boolean =>
-  WIDE_CELL.test(data.getData('text/html')) ||
-  isDeepMarkdown(data.getData('text/markdown'), MOST_CELLS_TO_EDIT);
 
 const OTHER_TAG = /<(?!!|\/?(?:html|head|body|meta|div|span|br)\b)/i;
 const KEPT_SPACES = /white-space(?:-collapse)?:\s*(?:pre|break-spaces)/i;

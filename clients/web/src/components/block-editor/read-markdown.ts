@@ -1,38 +1,138 @@
-// Converts Markdown of agents and other programs to blocks. The editor's own parser drops what it takes for an HTML tag, and
-// pictures beside a text. Since the first key that a user types saves the blocks, both would be lost for good.
+// Converts Markdown of agents and other programs to blocks of the editor. No word is lost: the first key that a user types
+// saves the blocks. (The editor's own parser drops HTML tags, and pictures beside a text.)
 
-import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
+import type { PartialBlock, StyledText } from '@blocknote/core';
+import {
+  type MarkdownElement,
+  type MarkdownNode,
+  parseMarkdown,
+  textOf,
+} from '@corvantile/host-contract/markdown.ts';
 
-/** Stand for "<" and for the "!" of a picture while the text is parsed. No text has these characters. */
-const LESS_THAN = '\uFDD0';
-const PICTURE = '\uFDD1';
+type Text = StyledText<{
+  [style in 'bold' | 'italic' | 'strike' | 'code']: { type: style; propSchema: 'boolean' };
+}>;
+type Words = (Text | { type: 'link'; href: string; content: Text[] })[];
 
-/** `<br>` stays a line break, since tables have no other, and `[text](<address>)` a link. */
-const TAG = /(?<!\]\()<(?!br\s*\/?>)/gi;
+/** The editor draws so many in about a third of a second. */
+export const MOST_PARTS = 10_000;
 
-// Limited in length, or a text of brackets that are never closed would take minutes.
-const [TEXT, ADDRESS, TITLE] = ['[^\\]\\n]{0,500}', '[^)\\s]{0,2000}', '(?:\\s[^)\\n]{0,500})?'];
-const codeBlock = '^ *(`{3,}|~{3,})[^]*?(?:^ *\\1|(?![^]))';
-const lineOfPictures = `^[ \\t]*(?:!\\[${TEXT}\\]\\(${ADDRESS}${TITLE}\\)[ \\t]*)+$`;
-const picture = `!\\[(${TEXT})\\]\\((${ADDRESS})${TITLE}\\)`;
-const PICTURES = new RegExp(`${codeBlock}|(${lineOfPictures})|\\[${picture}\\](?=\\()|${picture}`, 'gm');
+/** Undefined if the text has more than so many parts. */
+export const readMarkdown = (text: string, mostParts?: number): PartialBlock[] | undefined =>
+  parseMarkdown(text, mostParts)?.flatMap(blocksOf);
 
-/** Pictures in a line of their own become a paragraph, any other a link. One that is a link already becomes its text. */
-function movePicture(found: string, ...parts: (string | undefined)[]): string {
-  const [fence, line, linkedText, linkedAddress, text, address] = parts;
-  if (fence) return found;
-  if (line) return `\n${line}\n`;
-  if (linkedAddress !== undefined) return `[${linkedText || linkedAddress}]`;
-  return `${PICTURE}[${text || address}](${address})`;
+const elementsIn = (nodes: readonly MarkdownNode[]) => nodes.filter((node) => typeof node !== 'string');
+
+function blocksOf(node: MarkdownNode): PartialBlock[] {
+  if (typeof node === 'string') return [];
+  const { tag, children, start, language = 'text' } = node;
+  switch (tag) {
+    case 'p':
+      return paragraphsOf(children);
+    case 'pre':
+      return [{ type: 'codeBlock', props: { language }, content: textOf(children) }];
+    case 'hr':
+      return [{ type: 'divider' }];
+    case 'blockquote':
+      return [withContent({ type: 'quote' }, children)];
+    case 'ul':
+      return elementsIn(children).map((item) => itemOf(item, { type: 'bulletListItem' }));
+    case 'ol':
+      return elementsIn(children).map((item, index) =>
+        itemOf(item, { type: 'numberedListItem', ...(index === 0 && start && { props: { start } }) }),
+      );
+    case 'table':
+      return [tableOf(elementsIn(children).flatMap((part) => elementsIn(part.children)))];
+    default:
+      return [{ type: 'heading', props: { level: Number(tag.slice(1)) as 1 }, content: wordsOf(children) }];
+  }
 }
 
-export function readMarkdown(
-  editor: Pick<BlockNoteEditor, 'tryParseMarkdownToBlocks'>,
-  text: string,
-): PartialBlock[] {
-  const prepared = text.replace(/\r\n?/g, '\n').replace(PICTURES, movePicture).replace(TAG, LESS_THAN);
-  const blocks = JSON.stringify(editor.tryParseMarkdownToBlocks(prepared));
-  // In code it was no picture, and there the bracket follows.
-  const restored = blocks.replaceAll(LESS_THAN, '<').replaceAll(`${PICTURE}[`, '![').replaceAll(PICTURE, '');
-  return JSON.parse(restored);
+const itemOf = ({ checked, children }: MarkdownElement, item: PartialBlock): PartialBlock =>
+  withContent(checked === undefined ? item : { type: 'checkListItem', props: { checked } }, children);
+
+/** An item or a quote has one text of its own. What follows stands below it. */
+function withContent(block: PartialBlock, nodes: readonly MarkdownNode[]): PartialBlock {
+  const below = nodes.flatMap(blocksOf);
+  const content = below[0]?.type === 'paragraph' ? below.shift()!.content : undefined;
+  return { ...block, ...(content && { content }), children: below } as PartialBlock;
+}
+
+const tableOf = (rows: readonly MarkdownElement[]): PartialBlock => ({
+  type: 'table',
+  content: {
+    type: 'tableContent',
+    headerRows: 1,
+    rows: rows.map((row) => ({ cells: elementsIn(row.children).map((cell) => wordsOf(cell.children)) })),
+  },
+});
+
+const isPicture = (node: MarkdownNode) => typeof node !== 'string' && node.tag === 'img';
+const isBlank = (node: MarkdownNode) => typeof node === 'string' && !node.trim();
+
+/** Pictures in a line of their own become blocks. */
+function paragraphsOf(nodes: readonly MarkdownNode[]): PartialBlock[] {
+  if (!nodes.some(isPicture)) return [{ type: 'paragraph', content: wordsOf(nodes) }];
+  const blocks: PartialBlock[] = [];
+  let lines: MarkdownNode[] = [];
+  const endParagraph = () => {
+    if (lines.length > 0) blocks.push({ type: 'paragraph', content: wordsOf(lines) });
+    lines = [];
+  };
+  for (const line of linesOf(nodes)) {
+    const pictures = elementsIn(line).filter(isPicture);
+    if (pictures.length > 0 && line.every((node) => isPicture(node) || isBlank(node))) {
+      endParagraph();
+      for (const { address: url = '', children } of pictures)
+        blocks.push({ type: 'image', props: { url, name: textOf(children) } });
+    } else {
+      lines.push(...(lines.length > 0 ? ['\n'] : []), ...line);
+    }
+  }
+  endParagraph();
+  return blocks;
+}
+
+function linesOf(nodes: readonly MarkdownNode[]): MarkdownNode[][] {
+  const lines: MarkdownNode[][] = [[]];
+  for (const node of nodes) {
+    const [first, ...others] = typeof node === 'string' ? node.split('\n') : [node];
+    lines.at(-1)!.push(first!);
+    for (const other of others) lines.push([other]);
+  }
+  return lines;
+}
+
+/** Tables have no other line breaks. */
+const BREAK = /<br\s*\/?>/gi;
+
+function wordsOf(nodes: readonly MarkdownNode[], styles: Text['styles'] = {}): Words {
+  return nodes.flatMap((node): Words => {
+    const plain = (text: string): Text => ({ type: 'text', text, styles });
+    if (typeof node === 'string') return [plain(node.replace(BREAK, '\n'))];
+    const { tag, children, address = '' } = node;
+    switch (tag) {
+      case 'strong':
+        return wordsOf(children, { ...styles, bold: true });
+      case 'em':
+        return wordsOf(children, { ...styles, italic: true });
+      case 's':
+        return wordsOf(children, { ...styles, strike: true });
+      case 'code':
+        return [{ ...plain(textOf(children)), styles: { ...styles, code: true } }];
+      case 'br':
+        return [plain('\n')];
+      case 'img':
+        return [{ type: 'link', href: address, content: [plain(textOf(children) || address)] }];
+      case 'a': {
+        // A picture in a link becomes its text.
+        const content = wordsOf(children, styles).flatMap((part) =>
+          part.type === 'link' ? part.content : part,
+        );
+        return [{ type: 'link', href: address, content: content.length > 0 ? content : [plain(address)] }];
+      }
+      default:
+        return [];
+    }
+  });
 }

@@ -2,28 +2,28 @@
 // example from another version or from a program that creates tickets.
 
 import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
-import { isDeepMarkdown, MOST_CELLS_TO_EDIT } from '@corvantile/host-contract/deep-markdown.ts';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
+import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
-import { readMarkdown } from './read-markdown.ts';
+import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
 
-type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema' | 'tryParseMarkdownToBlocks'>;
+type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema'>;
+
+const MOST_PARAGRAPHS = 1000;
 
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    const blocks = isDeepMarkdown(text, MOST_CELLS_TO_EDIT) ? linesOf(text) : readMarkdown(editor, text);
-    return withIds(withoutIds(blocks)) as PartialBlock[];
+    const blocks = isTangled(text) ? undefined : readMarkdown(text, MOST_PARTS);
+    return withIds(blocks ?? asTyped(text)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
 }
 
-const linesOf = (text: string): PartialBlock[] =>
-  text.split(/\r\n?|\n/).map((line) => ({ type: 'paragraph', content: line }));
-
-/** The editor creates new ids each time it converts Markdown. With those, merging the edits of two users would duplicate the text. */
-function withoutIds(blocks: readonly PartialBlock[]): PartialBlock[] {
-  return blocks.map(({ id: _id, ...block }) => ({ ...block, children: withoutIds(block.children ?? []) }));
+function asTyped(text: string): PartialBlock[] {
+  const lines = text.split(/\r\n?|\n/);
+  if (lines.length > MOST_PARAGRAPHS) return [{ type: 'codeBlock', content: lines.join('\n') }];
+  return lines.map((line) => ({ type: 'paragraph', content: line }));
 }
 
 function isKnown({ pmSchema, schema }: Schema, block: PartialBlock): boolean {

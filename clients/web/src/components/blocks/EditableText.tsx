@@ -4,7 +4,7 @@
 import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
-import { breakableWords } from '@/lib/text-layout/long-words.ts';
+import { type TextBox, textBoxes } from '@/lib/text-layout/text-boxes.ts';
 import {
   BLOCK_FIELD,
   leaveByArrow,
@@ -41,6 +41,16 @@ export interface EditableTextProps extends TypedText {
 
 const markEmpty = (field: HTMLElement, text: string) => void field.toggleAttribute('data-empty', text === '');
 
+const piecesOf = (box: TextBox) =>
+  box.flatMap((piece, index) => (index > 0 ? [document.createElement('wbr'), piece] : [piece]));
+
+function boxOf(box: TextBox): HTMLElement {
+  const element = document.createElement('span');
+  element.className = 'inline-block';
+  element.append(...piecesOf(box));
+  return element;
+}
+
 /** The browser gives a trailing line break no height, so the element holds one more than the text. */
 const textAccess: TextAccess<HTMLDivElement> = {
   read(field) {
@@ -53,9 +63,8 @@ const textAccess: TextAccess<HTMLDivElement> = {
     if (before === text) return;
     const selection = selectionIn(field);
     releaseHeight(field);
-    const [first = '', ...others] = breakableWords(text.endsWith('\n') ? `${text}\n` : text);
-    field.textContent = first;
-    for (const piece of others) field.append(document.createElement('wbr'), piece);
+    const boxes = textBoxes(text.endsWith('\n') ? `${text}\n` : text);
+    field.replaceChildren(...(boxes.length > 1 ? boxes.map(boxOf) : piecesOf(boxes[0]!)));
     if (!selection) return;
     const moved = (caret: number) => movedCaret(caret, before, text);
     selectIn(field, { start: moved(selection.start), end: moved(selection.end) });

@@ -1,15 +1,18 @@
-// Shows Markdown text. Raw HTML is never rendered. An address becomes a link only if it may be opened in the browser. Only
-// pictures from the service's own store are loaded: others become links. Text that would block the parser is shown plain.
-import { isDeepMarkdown } from '@corvantile/host-contract/deep-markdown.ts';
-import { type ComponentProps, memo } from 'react';
-import ReactMarkdown from 'react-markdown';
-import remarkGfm from 'remark-gfm';
+// Shows Markdown text. HTML in it stays text. An address becomes a link only if it may be opened in the browser. Only pictures
+// from the service's own store are loaded: others become links.
+import {
+  type MarkdownElement,
+  type MarkdownNode,
+  parseMarkdown,
+} from '@corvantile/host-contract/markdown.ts';
+import { createElement, Fragment, memo, type ReactNode } from 'react';
 import { isStoredFile } from '@/lib/files/upload-image.ts';
+import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { cn } from './class-names.ts';
 import { TextBoundary } from './ErrorBoundary.tsx';
-import { mentionLook, splitMentions } from './mentions.ts';
+import { mentionLook, splitMentions, type TextPart } from './mentions.ts';
 import { OutsideLink } from './OutsideLink.tsx';
-import { tabLook, textParts } from './wrapped-text.tsx';
+import { wrappedText } from './wrapped-text.tsx';
 
 export interface MarkdownProps {
   content: string;
@@ -22,95 +25,86 @@ export interface MarkdownProps {
   picturesAsLinks?: boolean;
 }
 
-/** The part of the renderer's tree that mentions need. */
-interface TreeNode {
-  type: string;
-  tagName?: string;
-  value?: string;
-  properties?: Record<string, unknown>;
-  children?: TreeNode[];
+interface Drawing extends Pick<MarkdownProps, 'highlightMentions' | 'picturesAsLinks'> {
+  isInLink?: boolean;
 }
 
-/** Elements whose text isn't searched for mentions. */
-const VERBATIM = new Set(['a', 'code', 'pre']);
+/** So many are drawn in about a third of a second. Longer texts are shown as they were typed. */
+const MOST_PARTS = 40_000;
 
-function markMentions(node: TreeNode): void {
-  if (!node.children || VERBATIM.has(node.tagName ?? '')) return;
-  node.children = node.children.flatMap((child) => {
-    if (child.type !== 'text') {
-      markMentions(child);
-      return child;
-    }
-    return splitMentions(child.value ?? '').map(({ text, isMention }): TreeNode => {
-      const words = { type: 'text', value: text };
-      if (!isMention) return words;
-      return { type: 'element', tagName: 'span', properties: { className: mentionLook }, children: [words] };
-    });
-  });
-}
-
-function wrapText(node: TreeNode): void {
-  if (node.tagName === 'pre') return;
-  node.children = node.children?.flatMap((child): TreeNode | TreeNode[] => {
-    if (child.type !== 'text') {
-      wrapText(child);
-      return child;
-    }
-    return textParts(child.value ?? '').map((part): TreeNode => {
-      if (part === 'break') return { type: 'element', tagName: 'wbr', children: [] };
-      if ('words' in part) return { type: 'text', value: part.words };
-      const tabs = { type: 'text', value: part.tabs };
-      return { type: 'element', tagName: 'span', properties: { className: tabLook }, children: [tabs] };
-    });
-  });
-}
-
-function linkPictures(node: TreeNode, mayLoad: (address: string) => boolean, isInLink = false): void {
-  node.children = node.children?.map((child) => {
-    const { src, alt } = child.properties ?? {};
-    if (child.tagName !== 'img' || mayLoad(String(src))) {
-      linkPictures(child, mayLoad, isInLink || child.tagName === 'a');
-      return child;
-    }
-    const words = { type: 'text', value: String(alt || src) };
-    if (isInLink) return words;
-    return { type: 'element', tagName: 'a', properties: { href: src }, children: [words] };
-  });
-}
-
-const remarkPlugins = [remarkGfm];
-const wrapTextPlugin = () => wrapText;
-const markMentionsPlugin = () => markMentions;
-const linkPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, () => false);
-const linkForeignPicturesPlugin = () => (tree: TreeNode) => linkPictures(tree, isStoredFile);
-const components = {
-  a: ({ href, children }: ComponentProps<'a'>) => <OutsideLink href={href}>{children}</OutsideLink>,
-};
-
-/** Memoized, since parsing a text costs much more than comparing it. */
-export const Markdown = memo(function Markdown({
-  content,
-  className,
-  compact = false,
-  highlightMentions = false,
-  picturesAsLinks = false,
-}: MarkdownProps) {
-  const rehypePlugins = [
-    picturesAsLinks ? linkPicturesPlugin : linkForeignPicturesPlugin,
-    wrapTextPlugin,
-    ...(highlightMentions ? [markMentionsPlugin] : []),
-  ];
+/** Memoized, since drawing a text costs much more than comparing it. */
+export const Markdown = memo(function Markdown({ content, className, compact, ...how }: MarkdownProps) {
+  const nodes = isTangled(content) ? undefined : parseMarkdown(content, MOST_PARTS);
   return (
     <div className={cn('rich-text', compact && 'rich-text-compact', className)}>
-      {isDeepMarkdown(content) ? (
-        <p className="whitespace-pre-wrap">{content}</p>
-      ) : (
+      {nodes ? (
         <TextBoundary of={content} text={content}>
-          <ReactMarkdown remarkPlugins={remarkPlugins} rehypePlugins={rehypePlugins} components={components}>
-            {content}
-          </ReactMarkdown>
+          {drawAll(nodes, how)}
         </TextBoundary>
+      ) : (
+        <p className="whitespace-pre-wrap">{content}</p>
       )}
     </div>
   );
 });
+
+/** The parts of a text never move, so they need no keys. */
+const inOrder = (parts: readonly ReactNode[]): ReactNode => createElement(Fragment, null, ...parts);
+
+const drawAll = (nodes: readonly MarkdownNode[], how: Drawing): ReactNode =>
+  inOrder(nodes.map((node) => (typeof node === 'string' ? drawText(node, how) : draw(node, how))));
+
+const drawText = (text: string, { highlightMentions }: Drawing): ReactNode =>
+  highlightMentions ? inOrder(splitMentions(text).map(drawPart)) : wrappedText(text);
+
+const drawPart = ({ text, isMention }: TextPart): ReactNode =>
+  isMention ? <span className={mentionLook}>{text}</span> : wrappedText(text);
+
+function draw({ tag: Tag, children, ...node }: MarkdownElement, how: Drawing): ReactNode {
+  switch (Tag) {
+    case 'br':
+      return (
+        <>
+          <br />
+          {'\n'}
+        </>
+      );
+    case 'hr':
+      return <hr />;
+    case 'pre':
+      return <pre>{String(children)}</pre>;
+    case 'code':
+      return <code>{drawAll(children, {})}</code>;
+    case 'img':
+      return drawPicture(node.address!, String(children), how);
+    case 'a': {
+      const text = drawAll(children, { ...how, highlightMentions: false, isInLink: true });
+      return <OutsideLink href={node.address}>{text}</OutsideLink>;
+    }
+    case 'li':
+      return (
+        <li>
+          {node.checked !== undefined && (
+            <>
+              <input type="checkbox" checked={node.checked} disabled />{' '}
+            </>
+          )}
+          {drawAll(children, how)}
+        </li>
+      );
+    default: {
+      const inner = drawAll(children, how);
+      if (node.isTight) return inner;
+      return (
+        <Tag start={node.start} style={{ textAlign: node.align }}>
+          {inner}
+        </Tag>
+      );
+    }
+  }
+}
+
+function drawPicture(address: string, text: string, { picturesAsLinks, isInLink }: Drawing): ReactNode {
+  if (!picturesAsLinks && isStoredFile(address)) return <img src={address} alt={text} />;
+  return isInLink ? text || address : <OutsideLink href={address}>{text || address}</OutsideLink>;
+}

@@ -144,6 +144,11 @@ test('Markdown draws no HTML, no foreign addresses, and marks mentions outside o
   expect([...container.querySelectorAll('span')].map((mention) => mention.textContent)).toEqual(['@mara.k']);
 });
 
+test('Markdown keeps the line end of a hard break, and the space behind a checkbox', () => {
+  const { container } = render(<Markdown content={'one  \ntwo\n\n- [ ] three'} />);
+  expect(container.textContent).toBe('one\ntwo three');
+});
+
 test('Markdown loads pictures from the service’s own store, and links to any other', () => {
   vi.stubGlobal('desktopApi', { apiUrl: 'https://service.test' });
   const text = '![own](https://service.test/files/a.png) ![other](https://a.test/?reader=1)';

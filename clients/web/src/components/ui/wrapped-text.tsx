@@ -1,29 +1,21 @@
 // Texts in which columns that were pasted from a spreadsheet keep their distance: tabs are shown, while other white space
 // collapses.
 
-import { Children, type ReactNode } from 'react';
-import { breakableWords } from '@/lib/text-layout/long-words.ts';
-import { cutMixedScripts } from '@/lib/text-layout/mixed-scripts.ts';
-
-export type TextPart = { words: string } | { tabs: string } | 'break';
+import { createElement, Fragment, type ReactNode } from 'react';
+import { withBreaks } from '@/lib/text-layout/breakable-text.ts';
 
 /** Wide enough for most cells, so that the columns line up. */
 export const tabLook = 'whitespace-pre-wrap [tab-size:6em]';
 
-export function textParts(text: string): TextPart[] {
-  return cutMixedScripts(text)
-    .split(/(\t+)/)
-    .flatMap((part, index): TextPart[] => {
-      if (index % 2 === 1) return [{ tabs: part }];
-      return breakableWords(part).flatMap((words, piece) =>
-        piece ? ['break' as const, { words }] : { words },
-      );
-    });
-}
+/** In a longer table, all white space is shown. */
+const MOST_TABS = 5000;
 
-function drawPart(part: TextPart): ReactNode {
-  if (part === 'break') return <wbr />;
-  return 'words' in part ? part.words : <span className={tabLook}>{part.tabs}</span>;
+export function wrappedText(text: string): ReactNode {
+  const parts = text.split(/(\t+)/);
+  if (parts.length === 1) return withBreaks(text);
+  if (parts.length > 2 * MOST_TABS) return <span className={tabLook}>{text}</span>;
+  const drawn = parts.map((part, index) =>
+    index % 2 === 1 ? createElement('span', { className: tabLook }, part) : withBreaks(part),
+  );
+  return createElement(Fragment, null, ...drawn);
 }
-
-export const wrappedText = (text: string): ReactNode => Children.toArray(textParts(text).map(drawPart));

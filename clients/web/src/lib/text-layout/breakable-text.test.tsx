@@ -30,3 +30,14 @@ it('leaves elements alone that hold text only, and ordinary text', () => {
   expect(container.querySelector('wbr')).toBeNull();
   expect(container.querySelector('p')?.childNodes).toHaveLength(1);
 });
+
+it('draws the letters of a field plainly only where accents pile up', () => {
+  const { container } = render(
+    <>
+      <input readOnly value={`a${'\u0301'.repeat(3000)}`} />
+      <input readOnly value={'Příliš žluťoučký kůň. '.repeat(200)} />
+    </>,
+  );
+  const fields = [...container.querySelectorAll('input')];
+  expect(fields.map(({ style }) => style.unicodeBidi)).toEqual(['bidi-override', '']);
+});

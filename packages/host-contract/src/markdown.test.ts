@@ -1,0 +1,105 @@
+import { expect, it } from 'vitest';
+import { type MarkdownNode, parseMarkdown } from './markdown.ts';
+
+/** As HTML, for short. */
+const drawn = (nodes: readonly MarkdownNode[] | undefined): string =>
+  (nodes ?? ['too much'])
+    .map((node) => {
+      if (typeof node === 'string') return node;
+      const { tag, children, ...attributes } = node;
+      const own = Object.entries(attributes).map(([name, value]) => ` ${name}=${value}`);
+      return `<${tag}${own.join('')}>${drawn(children)}</${tag}>`;
+    })
+    .join('');
+
+it.each([
+  ['a **b _c_** ~~d~~ `*e*`', '<p>a <strong>b <em>c</em></strong> <s>d</s> <code>*e*</code></p>'],
+  [
+    '- [x] a\n- [ ] b\n  1. [c]',
+    '<ul><li checked=true><p isTight=true>a</p></li><li checked=false><p isTight=true>b</p><ol><li><p isTight=true>[c]</p></li></ol></li></ul>',
+  ],
+  [
+    '|a|\n|-:|\n|<b>|',
+    '<table><thead><tr><th align=right>a</th></tr></thead><tbody><tr><td align=right><b></td></tr></tbody></table>',
+  ],
+  ['```js\n a\n```\n3) a\n\n   b', '<pre language=js> a</pre><ol start=3><li><p>a</p><p>b</p></li></ol>'],
+  ['www.a.example/b). README.md', '<p><a address=http://www.a.example/b>www.a.example/b</a>). README.md</p>'],
+  [
+    'https://a:b@c.example/%20 [x](file:///d) ftp://e.example',
+    '<p><a address=https://a:b@c.example/%20>https://a:b@c.example/%20</a> <a address=file:///d>x</a> ftp://e.example</p>',
+  ],
+  ['[^1] ![a *b*](c)\n\n[^1]: yes', '<p>[^1] <img address=c>a b</img></p><p>[^1]: yes</p>'],
+])('reads %j', (text, expected) => expect(drawn(parseMarkdown(text))).toBe(expected));
+
+it('gives up nothing but the marks, however they are mixed', () => {
+  const marks = [
+    '*',
+    '**',
+    '_',
+    '~~',
+    '`',
+    '[',
+    '](b)',
+    '![',
+    '<b>',
+    '<!--',
+    '&',
+    '\\',
+    '"',
+    '(',
+    ' ',
+    ' ',
+    '\n',
+    '\n\n',
+  ];
+  const starts = [
+    '',
+    '> ',
+    '- ',
+    '1. ',
+    '  ',
+    '    ',
+    '\t',
+    '# ',
+    '```\n',
+    '|-|\n',
+    '===\n',
+    '- [x] ',
+    '[^a]: ',
+  ];
+  let seed = 1;
+  const any = (list: readonly string[]) => {
+    seed = (seed * 48_271) % 2_147_483_647;
+    return list[seed % list.length]!;
+  };
+  for (let round = 0; round < 300; round++) {
+    const words = Array.from({ length: 60 }, (_, index) => `w${index}w`);
+    const text = words
+      .map(
+        (word) =>
+          any(marks) + any(marks) + (any(marks) === '\n' ? `\n${any(starts)}${any(starts)}` : '') + word,
+      )
+      .join('');
+    const shown = drawn(parseMarkdown(text));
+    expect(
+      words.filter((word) => !shown.includes(word)),
+      text,
+    ).toEqual([]);
+  }
+});
+
+it.each([
+  ['quotes in quotes', `${'>'.repeat(3000)} x`],
+  ['lists in lists', `${'- '.repeat(4000)}x`],
+  ['a wide table with short rows', `${'|a'.repeat(200)}|\n${'|-'.repeat(200)}|\n${'b\n'.repeat(200)}`],
+  ['more parts than wanted', 'a *b* '.repeat(5000)],
+])('leaves it to the caller to show %s as typed', (_what, text) =>
+  expect(parseMarkdown(text, 10_000)).toBeUndefined(),
+);
+
+it('ignores emphasis in emphasis by the thousand', () => {
+  const text = `${'*a '.repeat(3000)}${'a* '.repeat(3000)}`;
+  const levels = (nodes: readonly MarkdownNode[]): number =>
+    Math.max(0, ...nodes.map((node) => (typeof node === 'string' ? 0 : 1 + levels(node.children))));
+  expect(levels(parseMarkdown(text)!)).toBeLessThan(300);
+});
