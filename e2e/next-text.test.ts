@@ -90,6 +90,13 @@ const nothing = undefined;
 const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
   ['opens a pod', () => openFromSide('Scratch'), 'Scratch'],
   ['folds a list in the sidebar', () => click(/^Runners/), 'Scratch'],
+  [
+    'chooses which pods the sidebar lists',
+    async () => {
+      for (const name of ['Org', 'Mine']) await side().getByRole('radio', { name }).click();
+    },
+    'Scratch',
+  ],
   ['chooses a tab of the bottom panel', () => click('Activity'), 'Scratch'],
   ['cancels a new pod', () => click('New Pod').then(() => click('Cancel', dialog())), 'Scratch'],
   [
@@ -178,6 +185,7 @@ it('carries a text over to the channel that is just being created', async () => 
   await page.reload();
   await area('Channels');
   await click('New Channel');
+  await dialog().locator('input:focus').waitFor();
   await page.keyboard.type('pier');
   await page.keyboard.press('Enter');
   const field = page.getByRole('textbox', { name: 'Message #pier' });
@@ -191,4 +199,21 @@ it('carries a text over to the channel that is just being created', async () => 
   await page.keyboard.press('Enter');
   const messages = store.collection<{ id: bigint; body: string }>('channel_messages');
   await expect.poll(() => messages.all().at(-1)?.body).toBe(text);
+});
+
+it('takes the beginning of a prompt over to the form that is still loading', async () => {
+  const { failures } = application.service.backend;
+  await area('Workspace');
+  await click('New Pod', side());
+  await dialog().getByRole('combobox').first().click();
+  await page.getByRole('option', { name: 'Claude Code' }).click();
+  await click('Create Pod', dialog());
+  await dialog().waitFor({ state: 'detached' });
+  failures.add({ path: 'ListRunners', failure: { kind: 'delay', ms: 300 } });
+  await click('New Pod', side());
+  await page.keyboard.type('fix ');
+  const prompt = dialog().getByRole('textbox', { name: 'Initial Prompt' });
+  await prompt.waitFor();
+  await page.keyboard.type('it');
+  await expect.poll(() => prompt.inputValue()).toBe('fix it');
 });

@@ -2,6 +2,7 @@
 import { type ComponentProps, useId } from 'react';
 import { cn } from './class-names.ts';
 import { keepNumber } from './number-wheel.ts';
+import { goOnIfFocused } from './type-text.ts';
 
 /** The look that every text field shares, `Textarea` and the select's trigger included. */
 export const fieldLook =
@@ -12,10 +13,12 @@ export interface InputProps extends ComponentProps<'input'> {
   error?: string;
 }
 
+const goOn = (box: HTMLElement | null) => goOnIfFocused(box?.querySelector('input'));
+
 export function Input({ error, className, ...rest }: InputProps) {
   const errorId = useId();
   return (
-    <div className="w-full">
+    <div ref={goOn} className="w-full">
       <input
         aria-invalid={error ? true : undefined}
         aria-describedby={error ? errorId : undefined}

@@ -2,13 +2,18 @@
 import { type ComponentProps, useId } from 'react';
 import { cn } from './class-names.ts';
 import { FieldError, fieldErrorLook, fieldLook } from './Input.tsx';
+import { goOnIfFocused } from './type-text.ts';
 
 export interface TextareaProps extends ComponentProps<'textarea'> {
   error?: string;
 }
 
 /** Users go on writing behind a text that is there already. */
-const goToEnd = (box: HTMLElement | null) => box?.querySelector('textarea')?.setSelectionRange(-1, -1);
+function goToEnd(box: HTMLElement | null): void {
+  const field = box?.querySelector('textarea');
+  field?.setSelectionRange(-1, -1);
+  goOnIfFocused(field);
+}
 
 export function Textarea({ error, className, ...rest }: TextareaProps) {
   const errorId = useId();

@@ -9,15 +9,23 @@ export function typeText(
   end = field.selectionEnd ?? start,
 ): void {
   field.focus();
-  field.setSelectionRange(start, end);
+  // Fields for e-mail addresses and numbers have no selection.
+  if (field.selectionStart !== null) field.setSelectionRange(start, end);
   if (document.execCommand?.('insertText', false, text)) return;
   field.setRangeText(text, start, end, 'end');
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /** Focuses a field that has just appeared where the user has chosen to write, with what they have typed for it already. */
-export function goOnIn(field: HTMLTextAreaElement): void {
+export function goOnIn(field: HTMLTextAreaElement | HTMLInputElement): void {
   field.focus();
-  const typed = takeEarlyText(field).replaceAll('\r', '\n');
+  const lines = takeEarlyText(field).split('\r');
+  // A field of one line isn't sent before the user has seen it.
+  const typed = field instanceof HTMLInputElement ? lines[0] : lines.join('\n');
   if (typed) typeText(field, typed);
+}
+
+/** For a field with `autoFocus`, whose form may have loaded while the user was typing already. */
+export function goOnIfFocused(field: HTMLTextAreaElement | HTMLInputElement | null | undefined): void {
+  if (field && field === document.activeElement) goOnIn(field);
 }

@@ -156,3 +156,12 @@ it('carries what follows Enter in a dialog to the field that appears once it has
   at('note').remove();
   expect(takeEarlyText(at('name'))).toBe('');
 });
+
+it('keeps a text for the field that appears only after the user has paused', () => {
+  expect(type('my')).toBe('m');
+  now += 3000;
+  expect(type(' plan')).toBe('');
+  now += 3000;
+  focus('note');
+  expect(takeEarlyText(at('note'))).toBe('my plan');
+});

@@ -5,6 +5,8 @@ import { isTextField } from './text-field.ts';
 
 /** Keys that follow each other within this time belong to the same text. */
 const SAME_TEXT_MS = 1000;
+/** A text whose field is still to appear waits this long for it, since replies may take seconds. */
+const EARLY_TEXT_MS = 10_000;
 
 /** Fields in which the user goes on after pressing a button with the mouse. Other fields save when they are left. */
 const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]';
@@ -91,7 +93,7 @@ export function loseEarlyText(): void {
  */
 export function takeEarlyText(field: Element): string {
   forgetShortcut();
-  if (!text || !isEarly(text) || performance.now() - text.at >= SAME_TEXT_MS) return '';
+  if (!text || !isEarly(text) || performance.now() - text.at >= EARLY_TEXT_MS) return '';
   text.place = textPlaceOf(field);
   return text.typed;
 }
@@ -144,6 +146,11 @@ function forgetShortcut(): void {
   letter = undefined;
 }
 
+/** What the user has typed already when they go on in that place after a pause. */
+function typedBefore(place: unknown): string {
+  return text && (text.place === place || (!place && isEarly(text))) ? text.typed : '';
+}
+
 /** Whether the key acts where the user means it. */
 function isMeant(event: KeyboardEvent): boolean {
   const { key, target, timeStamp } = event;
@@ -159,9 +166,12 @@ function isMeant(event: KeyboardEvent): boolean {
     if (key === 'Tab') noteChosenField();
     return true;
   }
+  const typed = typedBefore(place);
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
   const isFirst = text === undefined;
-  if (begins || isUnasked) text ??= { place, at: timeStamp, typed: '' };
+  // After a pause, Space and Enter press the button that has the focus.
+  const goesOn = typed !== '' && !(element instanceof HTMLElement && element.tabIndex >= 0);
+  if (place || begins || isUnasked || goesOn) text ??= { place, at: timeStamp, typed };
   if (text) {
     text.at = timeStamp;
     text.typed = withKey(text.typed, key);
@@ -212,7 +222,7 @@ function followPress(): void {
 
 /** In the last phase of the event: some controls react only while its default action is not cancelled. */
 function leaveKeys(event: MouseEvent): void {
-  const isOnButton = event.target instanceof Element && event.target.closest('button') !== null;
+  const isOnButton = event.target instanceof Element && event.target.closest('button, [type=radio]') !== null;
   const hasSelection = document.getSelection()?.type === 'Range';
   if (isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
 }
