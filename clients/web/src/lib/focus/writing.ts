@@ -1,6 +1,7 @@
 // Where the user writes. The focus moves by an action of the user alone: events, replies and lists that have loaded ask
 // `isWriting` before they move it. And a text stays whole: what follows within a second belongs to the field in which the
 // text began, so when that field is gone, the rest presses no button and ends up in no other field.
+import { pastedText } from '@/lib/terminal/text-paste.ts';
 import { isTextField } from './text-field.ts';
 
 /** Keys that follow each other within this time belong to the same text. */
@@ -11,6 +12,9 @@ const EARLY_TEXT_MS = 10_000;
 /** Fields in which the user goes on after pressing a button with the mouse. Other fields save when they are left. */
 const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]';
 
+/** They hide what arrives in them, or appear by themselves when a session has ended. */
+const CREDENTIALS = '[type=password], [autocomplete=username]';
+
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
 /** While one of these is held, the focus may move on from row to row. */
 const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
@@ -18,6 +22,17 @@ const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
 const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]';
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
+
+interface Text {
+  /** Where it began. */
+  place: unknown;
+  /** What the user had activated just before. */
+  after: Node | undefined;
+  /** When its last key was pressed. */
+  at: number;
+  /** What was typed since the last Enter. */
+  typed: string;
+}
 
 declare global {
   interface Window {
@@ -28,8 +43,8 @@ declare global {
 
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
-/** The text that the user is typing: where it began, when its last key was pressed, and what was typed since the last Enter. */
-let text: { place: unknown; at: number; typed: string } | undefined;
+/** The text that the user is typing. */
+let text: Text | undefined;
 /** The last letter that was let through. */
 let letter: KeyboardEvent | undefined;
 /** Where the key that is held was pressed. */
@@ -70,21 +85,28 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  text = { place: NOWHERE, at: performance.now(), typed: '' };
+  loseKeysSince(performance.now());
+}
+
+function loseKeysSince(at: number): void {
+  text = { place: NOWHERE, after: undefined, at, typed: '' };
 }
 
 /**
  * Whether the text belongs to a field that is still to appear: it was typed outside of text fields, or after Enter in a dialog
- * that has closed since.
+ * that has closed since. A dialog that closes while the user fills it in takes the text along.
  */
-function isEarly({ place }: { place: unknown }): boolean {
+function isEarly({ place, after, at }: Text, now: number): boolean {
+  if (now - at >= EARLY_TEXT_MS) return false;
   if (!(place instanceof Element)) return place === undefined;
-  return !place.isConnected && place.closest('[role="dialog"]') !== null;
+  return (
+    !place.isConnected && after !== undefined && place.closest('[role="dialog"]')?.contains(after) === true
+  );
 }
 
 /** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
 export function loseEarlyText(): void {
-  if (text && isEarly(text)) text.place = NOWHERE;
+  if (text && isEarly(text, performance.now())) text.place = NOWHERE;
 }
 
 /**
@@ -93,7 +115,7 @@ export function loseEarlyText(): void {
  */
 export function takeEarlyText(field: Element): string {
   forgetShortcut();
-  if (!text || !isEarly(text) || performance.now() - text.at >= EARLY_TEXT_MS) return '';
+  if (!text || !isEarly(text, performance.now()) || field.matches(CREDENTIALS)) return '';
   text.place = textPlaceOf(field);
   return text.typed;
 }
@@ -125,6 +147,9 @@ function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
 const isLetter = (event: KeyboardEvent) =>
   writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
 
+const pastes = ({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
+  key === 'Insert' ? shiftKey : key.toLowerCase() === 'v' && (ctrlKey || metaKey);
+
 function withKey(typed: string, key: string): string {
   if (key === 'Backspace') return typed.slice(0, -1);
   if (key === 'Enter') return `${typed}\r`;
@@ -146,9 +171,9 @@ function forgetShortcut(): void {
   letter = undefined;
 }
 
-/** What the user has typed already when they go on in that place after a pause. */
-function typedBefore(place: unknown): string {
-  return text && (text.place === place || (!place && isEarly(text))) ? text.typed : '';
+/** The text with which the user goes on in that place, also after a pause. */
+function textBefore(place: unknown, now: number): Text | undefined {
+  return text && (place ? text.place === place : isEarly(text, now)) ? text : undefined;
 }
 
 /** Whether the key acts where the user means it. */
@@ -161,17 +186,18 @@ function isMeant(event: KeyboardEvent): boolean {
   usesMouse = false;
   returnedTo = undefined;
   forgetShortcut();
+  const before = textBefore(place, timeStamp);
   if (!writes(event)) {
-    text = undefined;
+    text = pastes(event) ? before : undefined;
     if (key === 'Tab') noteChosenField();
     return true;
   }
-  const typed = typedBefore(place);
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
   const isFirst = text === undefined;
   // After a pause, Space and Enter press the button that has the focus.
-  const goesOn = typed !== '' && !(element instanceof HTMLElement && element.tabIndex >= 0);
-  if (place || begins || isUnasked || goesOn) text ??= { place, at: timeStamp, typed };
+  const goesOn = before?.typed && !(element instanceof HTMLElement && element.tabIndex >= 0);
+  if (place || begins || isUnasked || goesOn)
+    text ??= { after: activated, typed: '', ...before, place, at: timeStamp };
   if (text) {
     text.at = timeStamp;
     text.typed = withKey(text.typed, key);
@@ -205,6 +231,19 @@ function followInput({ target }: Event): void {
   writtenIn = field;
 }
 
+/** Pasted text belongs to what the user types before and behind it, also while its field is still to appear. */
+function followPaste(event: ClipboardEvent): void {
+  const place = textPlaceOf(event.target as Element);
+  const before = textBefore(place, event.timeStamp);
+  const typed = (before?.typed ?? '') + pastedText(event).replace(/\r\n?/g, '\n');
+  text = { after: activated, ...before, place, at: event.timeStamp, typed };
+}
+
+/** An input method doesn't tell by keys what it has written. */
+function followComposition({ target, data }: CompositionEvent): void {
+  if (text && text.place === textPlaceOf(target as Element)) text.typed += data;
+}
+
 /** The browser moves the focus after the event. */
 function noteChosenField(): void {
   setTimeout(() => {
@@ -229,11 +268,20 @@ function leaveKeys(event: MouseEvent): void {
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
+  // A page that has crashed is loaded again while the user types: what is missing in between makes another text of the rest.
+  const [start] = performance.getEntriesByType?.('navigation') ?? [];
+  if ((start as PerformanceNavigationTiming | undefined)?.type === 'reload') loseKeysSince(0);
   for (const event of window.firstKeys ?? []) followKey(event);
   window.firstKeys = undefined;
   window.addEventListener('keydown', followKey, { capture: true });
   window.addEventListener('input', followInput, { capture: true });
+  window.addEventListener('paste', followPaste, { capture: true });
+  window.addEventListener('compositionend', followComposition, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });
+  // Users who come back from another window begin anew.
+  window.addEventListener('blur', () => {
+    text = undefined;
+  });
   window.addEventListener('mousedown', leaveKeys);
   window.addEventListener(
     'click',
