@@ -158,10 +158,74 @@ it('carries what follows Enter in a dialog to the field that appears once it has
 });
 
 it('keeps a text for the field that appears only after the user has paused', () => {
+  fireEvent.click(at('link'));
   expect(type('my')).toBe('m');
   now += 3000;
   expect(type(' plan')).toBe('');
   now += 3000;
   focus('note');
   expect(takeEarlyText(at('note'))).toBe('my plan');
+});
+
+it.each<[string, () => void]>([
+  [
+    'appears by itself',
+    () => {
+      focus('note');
+      type('half');
+      at('note').remove();
+      now += 1000;
+      type('rest');
+    },
+  ],
+  [
+    'appears because a colleague closed the dialog that the user was filling in',
+    () => {
+      document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><input id="key"></div>');
+      fireEvent.click(at('link'));
+      focus('key');
+      type('secret');
+      at('key').parentElement!.remove();
+    },
+  ],
+  [
+    'appears after the user was in another window',
+    () => {
+      fireEvent.click(at('link'));
+      type('rest');
+      fireEvent.blur(window);
+    },
+  ],
+  [
+    'hides what is typed',
+    () => {
+      fireEvent.click(at('link'));
+      type('rest');
+      at('name').setAttribute('type', 'password');
+    },
+  ],
+])('takes no text over to a field that %s', (_field, act) => {
+  act();
+  focus('name');
+  expect(takeEarlyText(at('name'))).toBe('');
+});
+
+it('keeps what was pasted or composed with what was typed around it', () => {
+  const paste = (text: string) =>
+    fireEvent.paste(document.activeElement!, { clipboardData: { getData: () => text } });
+  fireEvent.click(at('link'));
+  type('see ');
+  type('v', { ctrlKey: true });
+  paste('a\r\nb');
+  type(' now');
+  focus('note');
+  expect(takeEarlyText(at('note'))).toBe('see a\nb now');
+  document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><input id="channel"></div>');
+  focus('channel');
+  now += 1000;
+  type(['Enter', 'a', 'Process']);
+  fireEvent.compositionEnd(at('channel'), { data: '你好' });
+  at('channel').parentElement!.remove();
+  focus('name');
+  expect(takeEarlyText(at('name'))).toBe('a你好');
 });

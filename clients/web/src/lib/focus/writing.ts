@@ -53,8 +53,8 @@ let held: { code: string; place: unknown } | undefined;
 let usesMouse = false;
 /** The button that has the focus again after its dialog was closed with the mouse. */
 let returnedTo: Element | undefined;
-/** What the user has activated, if that was their last action. */
-let activated: Node | undefined;
+/** What the user has activated, if that was their last action; the document after a shortcut, and when they open the window. */
+let activated: Node | undefined = document;
 
 /**
  * The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. So
@@ -93,15 +93,13 @@ function loseKeysSince(at: number): void {
 }
 
 /**
- * Whether the text belongs to a field that is still to appear: it was typed outside of text fields, or after Enter in a dialog
- * that has closed since. A dialog that closes while the user fills it in takes the text along.
+ * Whether the text belongs to a field that is still to appear, for which the user has asked just before. It was typed outside
+ * of text fields, or after Enter in a dialog that has closed since.
  */
 function isEarly({ place, after, at }: Text, now: number): boolean {
-  if (now - at >= EARLY_TEXT_MS) return false;
+  if (!after || now - at >= EARLY_TEXT_MS) return false;
   if (!(place instanceof Element)) return place === undefined;
-  return (
-    !place.isConnected && after !== undefined && place.closest('[role="dialog"]')?.contains(after) === true
-  );
+  return !place.isConnected && place.closest('[role="dialog"]')?.contains(after) === true;
 }
 
 /** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
@@ -165,9 +163,15 @@ function isInPlace(event: KeyboardEvent): boolean {
   return (held?.code === code && held.place === place) || MOVES.test(key);
 }
 
+/** The user does something else than typing. What they type next may be for a field that this opens. */
+function endText(): void {
+  text = undefined;
+  activated = document;
+}
+
 /** Outside text fields, a letter that did something is a shortcut and began no text. */
 function forgetShortcut(): void {
-  if (text && text.place === undefined && letter?.defaultPrevented) text = undefined;
+  if (text && text.place === undefined && letter?.defaultPrevented) endText();
   letter = undefined;
 }
 
@@ -188,7 +192,8 @@ function isMeant(event: KeyboardEvent): boolean {
   forgetShortcut();
   const before = textBefore(place, timeStamp);
   if (!writes(event)) {
-    text = pastes(event) ? before : undefined;
+    if (!pastes(event)) endText();
+    else text = before;
     if (key === 'Tab') noteChosenField();
     return true;
   }
@@ -231,12 +236,12 @@ function followInput({ target }: Event): void {
   writtenIn = field;
 }
 
-/** Pasted text belongs to what the user types before and behind it, also while its field is still to appear. */
+/** Pasted text belongs to what the user types around it, also while its field is still to appear. */
 function followPaste(event: ClipboardEvent): void {
   const place = textPlaceOf(event.target as Element);
-  const before = textBefore(place, event.timeStamp);
-  const typed = (before?.typed ?? '') + pastedText(event).replace(/\r\n?/g, '\n');
-  text = { after: activated, ...before, place, at: event.timeStamp, typed };
+  const at = performance.now();
+  text = { after: activated, typed: '', ...textBefore(place, at), place, at };
+  text.typed += pastedText(event).replace(/\r\n?/g, '\n');
 }
 
 /** An input method doesn't tell by keys what it has written. */
@@ -253,7 +258,7 @@ function noteChosenField(): void {
 }
 
 function followPress(): void {
-  text = undefined;
+  endText();
   usesMouse = true;
   returnedTo = undefined;
   noteChosenField();
@@ -279,9 +284,7 @@ export function followWriting(): void {
   window.addEventListener('compositionend', followComposition, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });
   // Users who come back from another window begin anew.
-  window.addEventListener('blur', () => {
-    text = undefined;
-  });
+  window.addEventListener('blur', endText);
   window.addEventListener('mousedown', leaveKeys);
   window.addEventListener(
     'click',
