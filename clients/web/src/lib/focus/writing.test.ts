@@ -210,6 +210,17 @@ it.each<[string, () => void]>([
   expect(takeEarlyText(at('name'))).toBe('');
 });
 
+it('takes the rest of a text nowhere when the page is loaded again', () => {
+  now = 0;
+  const load = { type: 'reload' } as unknown as PerformanceEntry;
+  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([load]);
+  followWriting();
+  focus('note');
+  expect(type('est')).toBe('');
+  now += 1000;
+  expect(type('new')).toBe('new');
+});
+
 it('keeps what was pasted or composed with what was typed around it', () => {
   const paste = (text: string) =>
     fireEvent.paste(document.activeElement!, { clipboardData: { getData: () => text } });

@@ -274,7 +274,7 @@ function leaveKeys(event: MouseEvent): void {
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
   // A page that has crashed is loaded again while the user types: what is missing in between makes another text of the rest.
-  const [start] = performance.getEntriesByType?.('navigation') ?? [];
+  const [start] = performance.getEntriesByType('navigation');
   if ((start as PerformanceNavigationTiming | undefined)?.type === 'reload') loseKeysSince(0);
   for (const event of window.firstKeys ?? []) followKey(event);
   window.firstKeys = undefined;
