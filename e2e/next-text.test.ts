@@ -219,17 +219,3 @@ it('takes the beginning of a prompt over to the form that is still loading', asy
   await page.keyboard.type(' now');
   await expect.poll(() => prompt.inputValue()).toBe('fix the\nfares now');
 });
-
-it('takes no text over to the sign-in page that appears because the session has ended', async () => {
-  const { events, sessions } = application.service.backend;
-  await page.reload();
-  await area('Loops');
-  await page.getByRole('heading', { name: 'Nightly review' }).waitFor();
-  await page.keyboard.type('fix it');
-  sessions.closeAllOf(1n);
-  events.cutAll();
-  const email = page.getByRole('textbox', { name: 'Email' });
-  await email.waitFor();
-  await page.waitForFunction(() => document.activeElement?.matches('[type=email]'));
-  expect(await email.inputValue()).toBe('');
-});

@@ -217,6 +217,7 @@ it('takes the rest of a text nowhere when the page is loaded again', () => {
   followWriting();
   focus('note');
   expect(type('est')).toBe('');
+  expect(type('v', { ctrlKey: true })).toBe('');
   now += 1000;
   expect(type('new')).toBe('new');
 });

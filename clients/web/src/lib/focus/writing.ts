@@ -191,13 +191,17 @@ function isMeant(event: KeyboardEvent): boolean {
   returnedTo = undefined;
   forgetShortcut();
   const before = textBefore(place, timeStamp);
+  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
+  if (pastes(event)) {
+    const isMeantHere = !text || text === before;
+    text = before ?? text;
+    return isMeantHere;
+  }
   if (!writes(event)) {
-    if (!pastes(event)) endText();
-    else text = before;
+    endText();
     if (key === 'Tab') noteChosenField();
     return true;
   }
-  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
   const isFirst = text === undefined;
   // After a pause, Space and Enter press the button that has the focus.
   const goesOn = before?.typed && !(element instanceof HTMLElement && element.tabIndex >= 0);
