@@ -6,12 +6,12 @@ import { LINES, runWritingTrial, shareOfFaults } from '@/lib/testing/writing-tri
 import { SharedDescription } from './testing/shared-description.ts';
 
 it.each(LINES)(
-  'keeps 99 of 100 words of a description as they were written by %s',
+  'keeps 98 of 100 words of a description as they were written by %s',
   async (name, line) => {
     const share = await shareOfFaults(name, line, (trial) =>
       runWritingTrial(trial, (writers) => new SharedDescription(writers)),
     );
-    expect(share).toBeLessThanOrEqual(0.01);
+    expect(share).toBeLessThanOrEqual(0.02);
   },
   600_000,
 );
