@@ -79,10 +79,16 @@ async function openPod(name: string): Promise<void> {
   await page.waitForFunction(() => document.activeElement?.closest('[data-pane]'));
 }
 
+/** The first pane of its kind waits for its code; what is typed meanwhile arrives without key events. */
+const openFromSide = async (name: string) => {
+  await click(name, side());
+  await pane(name).locator('textarea:focus').waitFor();
+};
+
 const nothing = undefined;
 /** What the user does, and where the next text arrives. */
 const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
-  ['opens a pod', () => click('Scratch', side()), 'Scratch'],
+  ['opens a pod', () => openFromSide('Scratch'), 'Scratch'],
   ['folds a list in the sidebar', () => click(/^Runners/), 'Scratch'],
   ['chooses a tab of the bottom panel', () => click('Activity'), 'Scratch'],
   ['cancels a new pod', () => click('New Pod').then(() => click('Cancel', dialog())), 'Scratch'],
@@ -100,7 +106,7 @@ const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
   ],
   ['splits a pane', () => click('Split Right', pane('Scratch')), nothing],
   ['cancels the split', () => click('Cancel', dialog()), 'Scratch'],
-  ['opens an agent', () => click('Refund bug', side()), 'Refund bug'],
+  ['opens an agent', () => openFromSide('Refund bug'), 'Refund bug'],
   ['unfolds the work of an agent', () => click('ListFiles', pane('Refund bug')), 'Refund bug'],
   [
     'chooses what an agent may do',

@@ -13,6 +13,14 @@ it.each([
   ['a new row of a table', [['a']], [['a'], ['mine']], [['b'], ['theirs']], [['b'], ['theirs'], ['mine']]],
   ['a table that has a row less since', [['a'], ['b']], [['mine'], ['b']], [['a']], [['mine']]],
   ['a row of a table that is removed since', [['a'], ['b']], [['a'], ['mine']], [['a']], [['a'], ['mine']]],
+  [
+    'a cell whose row an agent has moved',
+    [['a'], ['b']],
+    [['a'], ['b1']],
+    [['x'], ['a'], ['b']],
+    [['x'], ['a'], ['b1']],
+  ],
+  ['a cell, leaving numbers as they are', [['a', '7']], [['a1', '7']], [['a', 7]], [['a1', 7]]],
   ['a document', said('a', 'b'), said('mine', 'b'), said('a', 'theirs'), said('mine', 'theirs')],
   ['several choices', ['a', 'x'], ['a', 'x', 'b'], ['a', 'c'], ['a', 'c', 'b']],
 ])('lays %s over what others have written meanwhile', (_what, former, mine, theirs, merged) => {

@@ -2,6 +2,7 @@
 // that they can wait without overwriting what other users write meanwhile.
 import type { JsonObject } from '../messages/json-text.ts';
 import type { Block, BlockOpKind, BlockRef } from './block-records.ts';
+import { mergeCells } from './merge-cells.ts';
 import { mergeDocuments } from './merge-documents.ts';
 import { mergeTexts, type TextMergeRules } from './merge-texts.ts';
 
@@ -138,7 +139,7 @@ function mergeValues(former: unknown, mine: unknown, theirs: unknown, rules: Tex
     return mergeDocuments(former, mine, theirs);
   if ([...former, ...mine, ...theirs].every((choice) => typeof choice === 'string'))
     return mergeChoices(former, mine, theirs);
-  return mergeRows(former, mine, theirs);
+  return mergeCells(former, mine, theirs);
 }
 
 /** A multiple choice: applies what either user has selected or removed. */
@@ -146,33 +147,6 @@ function mergeChoices(former: unknown[], mine: unknown[], theirs: unknown[]): un
   const kept = theirs.filter((choice) => mine.includes(choice) || !former.includes(choice));
   const added = mine.filter((choice) => !former.includes(choice) && !theirs.includes(choice));
   return [...kept, ...added];
-}
-
-/**
- * Rows of cells, and the cells of one. A table grows and shrinks at its ends, so the others have the same places. A row that
- * one user removes stays if the other has written in it.
- */
-function mergeRows(former: unknown[], mine: unknown[], theirs: unknown[]): unknown[] {
-  const shared = Math.min(former.length, mine.length, theirs.length);
-  const written = (rows: unknown[]) =>
-    rows
-      .slice(shared, former.length)
-      .filter((row, index) => JSON.stringify(row) !== JSON.stringify(former[shared + index]));
-  return [
-    ...mine.slice(0, shared).map((entry, index) => mergeCells(former[index], entry, theirs[index])),
-    ...written(theirs),
-    ...written(mine),
-    ...theirs.slice(former.length),
-    ...mine.slice(former.length),
-  ];
-}
-
-function mergeCells(former: unknown, mine: unknown, theirs: unknown): unknown {
-  // Programs also write numbers, which the user's table has as texts.
-  if (mine === former) return theirs;
-  return Array.isArray(former) && Array.isArray(mine) && Array.isArray(theirs)
-    ? mergeRows(former, mine, theirs)
-    : mergeValues(former, mine, theirs, { isExact: true });
 }
 
 /** An update together with what others have written into the same block since. */

@@ -11,8 +11,10 @@ import {
   DropdownMenuTrigger,
 } from '@/components/ui/DropdownMenu.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
+import { placeOfCell, useCellKeys } from '@/lib/blocks/cell-keys.ts';
 import { readBlock } from '@/lib/blocks/read-blocks.ts';
 import {
+  type CellPlace,
   type Rows,
   rowsOf,
   tableText,
@@ -42,9 +44,10 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
     const changed = next(now);
     write({ rows: changed }, { text: tableText(changed), former: former(now), isExact: true });
   };
-  const isCellRemoved = (row: number, column: number) => {
+  const keys = useCellKeys(rows);
+  const isCellRemoved = (cell: CellPlace) => {
     const now = readBlock(block.id);
-    return now !== undefined && rowsOf(now)[row]?.[column] === undefined;
+    return now !== undefined && placeOfCell(keys, cell, rowsOf(now)) === undefined;
   };
   const end = { row: rows.length, column: rows[0]!.length };
   return (
@@ -58,14 +61,12 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
           >
             <tbody>
               {rows.map((row, rowIndex) => (
-                // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
-                <tr key={rowIndex}>
+                <tr key={keys.rows[rowIndex]}>
                   {row.map((text, column) => {
                     const Cell = hasHeader && rowIndex === 0 ? 'th' : 'td';
                     return (
                       <Cell
-                        // biome-ignore lint/suspicious/noArrayIndexKey: cells have no ids
-                        key={column}
+                        key={keys.columns[column]}
                         className={cn(
                           'border px-2 py-1 text-left align-top',
                           Cell === 'th' && 'bg-muted font-medium',
@@ -75,10 +76,10 @@ export function TableBlockRenderer({ block }: BlockRendererProps) {
                           value={text}
                           isExact
                           label={`Row ${rowIndex + 1}, column ${column + 1}`}
-                          isRemoved={() => isCellRemoved(rowIndex, column)}
+                          isRemoved={() => isCellRemoved({ row: rowIndex, column })}
                           onChange={(typed, { former }) => {
                             const withText = (content: string) => (now: Rows) =>
-                              withCell(now, { row: rowIndex, column }, content);
+                              withCell(now, placeOfCell(keys, { row: rowIndex, column }, now), content);
                             change(withText(typed), withText(former));
                           }}
                         />

@@ -172,6 +172,23 @@ it('renders a table whose last column is removed while the user types in it', ()
   expect(screen.getByLabelText('Row 1, column 1').textContent).toBe('a');
 });
 
+it('keeps a text in its cell when an agent moves the row while the user types in it', () => {
+  block('ports', 'table', { rows: [['Port'], ['Kiel']] });
+  draw();
+  const cell = screen.getByLabelText('Row 2, column 1');
+  act(() => cell.focus());
+  cell.textContent = 'Kiel harbour';
+  fireEvent.input(cell);
+  act(() => {
+    logged('updateBlock', { id: 'ports', data: { rows: [['Port'], ['Oslo'], ['Kiel']] } });
+    redrawBlocks();
+  });
+  expect(screen.getByLabelText('Row 3, column 1')).toBe(cell);
+  expect(document.activeElement).toBe(cell);
+  fireEvent.blur(cell);
+  expect(readBlock('ports')?.data.rows).toEqual([['Port'], ['Oslo'], ['Kiel harbour']]);
+});
+
 it.each<[string, [type: string, data: JsonObject], () => void, string[]]>([
   [
     'offers to copy the typed text when another user deletes the block',

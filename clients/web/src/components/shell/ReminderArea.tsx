@@ -51,7 +51,7 @@ function ReminderRow({ reminder: { id, tone, message, onAction } }: { reminder: 
           onAction();
         }}
         className={cn(
-          'group focus-ring relative flex min-h-8 items-center gap-2 rounded-md px-2 py-1 text-xs',
+          'group focus-ring relative flex min-h-8 items-center gap-1.5 rounded-md py-1 pl-2 text-xs',
           look,
         )}
       >

@@ -1,20 +1,20 @@
 // The cells of a table block. Stored data of any kind is read as rows of equal length.
 
 import type { Block } from '@corvantile/state/blocks/block-records.ts';
+import { textOfCell } from '@corvantile/state/blocks/merge-cells.ts';
 
 export type Rows = readonly (readonly string[])[];
-
-/** Programs also write numbers. */
-function textOf(cell: unknown): string {
-  if (typeof cell === 'string') return cell;
-  return cell === undefined || cell === null ? '' : JSON.stringify(cell);
-}
 
 export function rowsOf({ data }: Pick<Block, 'data'>): Rows {
   const stored = Array.isArray(data.rows) ? data.rows.filter(Array.isArray) : [];
   const width = Math.max(1, ...stored.map((row) => row.length));
-  const rows = stored.map((row) => Array.from({ length: width }, (_, column) => textOf(row[column])));
+  const rows = stored.map((row) => Array.from({ length: width }, (_, column) => textOfCell(row[column])));
   return rows.length > 0 ? rows : [Array.from({ length: width }, () => '')];
+}
+
+export interface CellPlace {
+  row: number;
+  column: number;
 }
 
 /** The text for search: one line per row. */
@@ -26,9 +26,9 @@ export function tableText(rows: Rows): string {
 }
 
 /** Changes nothing if another user has removed the cell. */
-export function withCell(rows: Rows, at: { row: number; column: number }, text: string): Rows {
+export function withCell(rows: Rows, at: CellPlace | undefined, text: string): Rows {
   return rows.map((row, index) =>
-    index === at.row && at.column < row.length ? row.with(at.column, text) : row,
+    index === at?.row && at.column < row.length ? row.with(at.column, text) : row,
   );
 }
 

@@ -76,13 +76,21 @@ export interface UnreadSummary {
   manuallyUnread: Record<string, boolean>;
 }
 
+function listFields(orgSlug: string, { includeArchived, repositoryId, ticketSlug }: ListChannelsOptions) {
+  return { orgSlug, includeArchived, repositoryId: optionalId64(repositoryId), ticketSlug };
+}
+
+export async function listChannels(
+  orgSlug: string,
+  options: ListChannelsOptions = {},
+): Promise<CachedChannel[]> {
+  const { items } = await call(ChannelService.method.listChannels, listFields(orgSlug, options));
+  return items.map(channelFromProto);
+}
+
+/** The encoded reply, for the channel state. */
 export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = {}): Promise<Uint8Array> {
-  return callRaw(ChannelService.method.listChannels, {
-    orgSlug,
-    includeArchived: options.includeArchived,
-    repositoryId: optionalId64(options.repositoryId),
-    ticketSlug: options.ticketSlug,
-  });
+  return callRaw(ChannelService.method.listChannels, listFields(orgSlug, options));
 }
 
 export async function getChannel(orgSlug: string, id: Id): Promise<CachedChannel> {

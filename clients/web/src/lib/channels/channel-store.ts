@@ -12,6 +12,7 @@ import { create } from 'zustand';
 import { loadFailureText } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { creationsOf } from '@/lib/requests/create-once.ts';
 import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { id64, optionalId64 } from '@/lib/requests/service-call.ts';
@@ -31,6 +32,7 @@ import {
   leaveChannel,
   leaveChannelPod,
   listChannelMembersRaw,
+  listChannels,
   listChannelsRaw,
   unarchiveChannel,
   updateChannel,
@@ -85,6 +87,8 @@ export interface ChannelState {
   setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
+
+const createOnce = creationsOf<CachedChannel>();
 
 export const useChannelStore = create<ChannelState>()((set, get) => {
   const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: 'Failed to fetch channels' });
@@ -193,14 +197,22 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
       set({ error: null });
       return change('Failed to create channel', async () => {
         const wanted = whileOrgStays();
-        const channel = await createChannel(currentOrgSlug(), {
-          name: data.name,
-          description: data.description,
-          document: data.document,
-          repository_id: data.repositoryId,
-          ticket_slug: data.ticketSlug,
-          visibility: data.visibility,
-          member_ids: data.memberIds,
+        const org = currentOrgSlug();
+        const channel = await createOnce({
+          input: { org, data },
+          known: getChannelState().cache.channels,
+          create: () =>
+            createChannel(org, {
+              name: data.name,
+              description: data.description,
+              document: data.document,
+              repository_id: data.repositoryId,
+              ticket_slug: data.ticketSlug,
+              visibility: data.visibility,
+              member_ids: data.memberIds,
+            }),
+          find: async (isNew) =>
+            (await listChannels(org)).find((found) => isNew(found) && found.name === data.name),
         });
         insert(channel, wanted);
         return channel;

@@ -63,8 +63,8 @@ export interface TriggerLoopResult {
   run?: CachedLoopRun;
 }
 
-export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
-  return callRaw(LoopService.method.listLoops, {
+function listFields(orgSlug: string, filters: ListLoopsFilters) {
+  return {
     orgSlug,
     status: filters.status ?? '',
     executionMode: filters.executionMode ?? '',
@@ -72,7 +72,17 @@ export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): P
     query: filters.query ?? '',
     offset: filters.offset,
     limit: filters.limit,
-  });
+  };
+}
+
+export async function listLoops(orgSlug: string, filters: ListLoopsFilters = {}): Promise<CachedLoop[]> {
+  const { items } = await call(LoopService.method.listLoops, listFields(orgSlug, filters));
+  return items.map(loopToCache);
+}
+
+/** The encoded reply, for the loop state. */
+export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
+  return callRaw(LoopService.method.listLoops, listFields(orgSlug, filters));
 }
 
 export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Array> {

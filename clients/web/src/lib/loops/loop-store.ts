@@ -21,6 +21,7 @@ import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
+import { creationsOf } from '@/lib/requests/create-once.ts';
 import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { id64 } from '@/lib/requests/service-call.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
@@ -34,6 +35,7 @@ import {
   enableLoop,
   getLoopRaw,
   type LoopInput,
+  listLoops,
   listLoopsRaw,
   listRunsRaw,
   type TriggerLoopResult,
@@ -150,6 +152,8 @@ function runsToRenew(runs: readonly CachedLoopRun[], changed: ReadonlySet<number
   return Math.min(RUN_PAGE_SIZE + last + 1, MOST_RUNS);
 }
 
+const createOnce = creationsOf<CachedLoop>();
+
 export const useLoopStore = create<LoopState>()((set, get) => {
   const details = latestOnly();
   const runPages = latestOnly();
@@ -241,7 +245,16 @@ export const useLoopStore = create<LoopState>()((set, get) => {
     },
 
     async createLoop(input) {
-      const loop = await createLoop(currentOrgSlug(), input);
+      const org = currentOrgSlug();
+      const loop = await createOnce({
+        input: { org, input },
+        known: getLoopState().cache.loops,
+        create: () => createLoop(org, input),
+        find: async (isNew) =>
+          (await listLoops(org, { query: input.name })).find(
+            (found) => isNew(found) && found.name === input.name,
+          ),
+      });
       void get().fetchLoops(undefined, { silent: true });
       return { loop };
     },

@@ -3,22 +3,13 @@
 import { isJsonObject } from '../../messages/json-text.ts';
 import { sameRecord } from '../../records/same-record.ts';
 import type { DocumentPart, Fields, Parts } from './document-part.ts';
+import { type Cells, cellAt, type Grid, gridsOf, keptOf } from './grids.ts';
 import { mergeFields, mergeValues } from './merge-fields.ts';
-import { namesOfRows } from './same-rows.ts';
 import { textOfContent, wordsOfContent } from './words-of-content.ts';
 
-/** By row and column; a table that came from elsewhere may lack cells. */
-type Cells = readonly (readonly unknown[])[];
-
-interface Table {
-  cells: Cells;
+interface Table extends Grid {
   widths: readonly unknown[];
-  /** The places of the rows and columns by their names, which are the same in all versions. */
-  rows: Places;
-  columns: Places;
 }
-
-type Places = ReadonlyMap<string, number>;
 
 type MergeParts = (base: Parts, one: Parts, other: Parts) => DocumentPart[];
 
@@ -36,7 +27,7 @@ export function mergeTables(
     ...[one, other].toSorted((a, b) => (textOfTable(a) <= textOfTable(b) ? -1 : 1)),
   ];
   const tables = tablesOf(contents);
-  const [rows, columns] = [keptOf('rows', tables), keptOf('columns', tables)];
+  const [rows, columns] = [keptOf('rows', tables, wordsOfContent), keptOf('columns', tables, wordsOfContent)];
   return {
     ...mergeFields(base ?? {}, { ...one, rows: undefined }, { ...other, rows: undefined }),
     ...(tables.some(({ widths }) => widths.length > 0) && {
@@ -58,54 +49,9 @@ const textOfTable = (content: Fields) =>
   JSON.stringify(cellsOf(content).map((row) => row.map((cell) => textOfContent(cell))));
 
 function tablesOf(contents: readonly Fields[]): Table[] {
-  const grids = contents.map(cellsOf);
-  const placesOf = (versions: readonly Cells[]) =>
-    namesOfRows(versions.map((rows) => rows.map((row) => row.flatMap(wordsOfContent)))).map(
-      (names): Places => new Map(names.map((name, place) => [name, place])),
-    );
-  const [rows, columns] = [placesOf(grids), placesOf(grids.map(turned))];
-  return grids.map((cells, index) => {
+  return gridsOf(contents.map(cellsOf), wordsOfContent).map((grid, index) => {
     const { columnWidths } = contents[index]!;
-    const widths = Array.isArray(columnWidths) ? columnWidths : [];
-    return { cells, widths, rows: rows[index]!, columns: columns[index]! };
-  });
-}
-
-function turned(cells: Cells): Cells {
-  const width = Math.max(0, ...cells.map((row) => row.length));
-  return Array.from({ length: width }, (_, column) => cells.map((row) => row[column]));
-}
-
-const cellAt = ({ cells, rows, columns }: Table, row: string, column: string): unknown =>
-  cells[rows.get(row) ?? -1]?.[columns.get(column) ?? -1];
-
-/**
- * The rows or columns of the merged table: all but those that one user has deleted, unless the other has written there.
- */
-function keptOf(axis: 'rows' | 'columns', [base, ...versions]: readonly Table[]): string[] {
-  const order = [...base![axis].keys()];
-  for (const version of versions) {
-    let above: string | undefined;
-    for (const name of version[axis].keys()) {
-      if (!base![axis].has(name) && !order.includes(name)) order.splice(order.indexOf(above!) + 1, 0, name);
-      above = name;
-    }
-  }
-  const kept = order.filter((name) => {
-    const holders = versions.filter((version) => version[axis].has(name));
-    if (!base![axis].has(name) || holders.length === versions.length) return true;
-    return holders.some((version) => isWrittenIn(axis, name, base!, version));
-  });
-  // The editor refuses a table without any.
-  return kept.length > 0 ? kept : order.slice(0, 1);
-}
-
-function isWrittenIn(axis: 'rows' | 'columns', name: string, base: Table, version: Table): boolean {
-  const across = axis === 'rows' ? version.columns : version.rows;
-  return Array.from(across.keys()).some((other) => {
-    const [row, column] = axis === 'rows' ? [name, other] : [other, name];
-    const former = wordsOfContent(cellAt(base, row, column));
-    return wordsOfContent(cellAt(version, row, column)).some((word) => !former.includes(word));
+    return { ...grid, widths: Array.isArray(columnWidths) ? columnWidths : [] };
   });
 }
 
