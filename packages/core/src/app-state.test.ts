@@ -14,9 +14,11 @@ import {
   ListPodsResponseSchema,
   PodConnectionInfoSchema,
 } from '@corvantile/schema/pod';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { MsgType } from '@corvantile/schema/relay-message-types.ts';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppState } from './app-state.ts';
 import { CONNECT_BRIDGES } from './connect-bridges.ts';
+import { frame } from './relay/relay-frames.ts';
 import { LoopbackService } from './testing/loopback-service.ts';
 
 let service: LoopbackService;
@@ -146,6 +148,21 @@ describe('events', () => {
     await expect.poll(() => states).toEqual(['connecting', 'connected', 'reconnecting', 'connected']);
     service.publish({ type: 'ticket:updated', data: {} });
     await expect.poll(() => texts.length).toBe(1);
+  });
+
+  it('bring terminals back with them, which would wait for minutes here', async () => {
+    const nothing = () => {};
+    const attached = { type: 'attached', stream: 'one', position: 0, resumed: true, cols: 80, rows: 24 };
+    service.onRelay = (socket) => socket.send(frame(MsgType.Control, JSON.stringify(attached)));
+    await core.relaySubscribe('p1', 'a', service.url, 't', nothing, nothing, nothing, nothing, 'l');
+    await expect.poll(() => core.relayGetStatus('p1')).toBe('connected');
+    const random = vi.spyOn(Math, 'random').mockReturnValue(1000);
+    service.cutAll();
+    await expect.poll(() => states.at(-1) + core.relayGetStatus('p1')).toBe('reconnectingdisconnected');
+    core.eventsDisconnect();
+    core.eventsConnect();
+    await expect.poll(() => core.relayGetStatus('p1')).toBe('connected');
+    random.mockRestore();
   });
 
   it('follow the current organisation, and end with the session', async () => {

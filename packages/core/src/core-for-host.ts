@@ -56,7 +56,10 @@ export class CoreForHost {
     });
     this.events = new EventConnection(apiUrl, this.session, (event) => this.caches.takeIn(event));
     this.events.onStateChange((_error, state) => {
-      if (state === 'connected') this.caches.channels.forgetHiddenMessages();
+      if (state !== 'connected') return;
+      this.caches.channels.forgetHiddenMessages();
+      // The service is back: terminals may have to wait half a minute for their next attempt.
+      this.relays.nudge();
     });
     this.relays = new RelayConnections((...failure) => this.#findPod(...failure));
     this.localRunner = new LocalRunner(apiUrl, storageDir);

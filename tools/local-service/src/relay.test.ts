@@ -122,13 +122,26 @@ test('a program that two clients answer hears the one who typed last, and keys f
 test('a large paste into a busy program stops nothing else and arrives whole', async () => {
   const relay = await client.relay(orgSlug, await newPod());
   const text = 'a copied sentence '.repeat(20_000);
-  relay.type(`stty raw -echo; echo "be""gun"; read -n 1; head -c ${text.length} | cksum; stty sane\r`);
+  relay.type(`stty raw -echo; echo "be""gun"; read -n 1; head -c ${text.length + 1} | cksum; stty sane\r`);
   await relay.shows('begun');
   relay.type('x'.repeat(17_000_000));
   await relay.shows('Nothing was pasted');
   relay.type(`.${text}`);
-  const { stdout } = spawnSync('cksum', { input: text, encoding: 'utf8' });
+  // A key like any other here, and therefore in its place.
+  relay.type('\x03');
+  const { stdout } = spawnSync('cksum', { input: `${text}\x03`, encoding: 'utf8' });
   await relay.shows(stdout.trim());
+});
+
+test('Ctrl+C ends a program that reads nothing of a large paste, and none of that runs afterwards', async () => {
+  const relay = await client.relay(orgSlug, await newPod());
+  relay.type('echo "be""gun"; sleep 100\r');
+  await relay.shows('begun');
+  relay.type('echo "ran what was pas""ted"\n'.repeat(20_000));
+  relay.type('\x03');
+  relay.type('echo "typed $((1 + 1)) late"\r');
+  await relay.shows('typed 2 late');
+  expect(relay.screen()).not.toContain('ran what was pasted');
 });
 
 test('a program that fills the screen draws it again for a client that connects after a lot of output', async () => {

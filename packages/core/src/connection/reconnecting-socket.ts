@@ -77,6 +77,14 @@ export class ReconnectingSocket {
     else if (this.#state === 'connected' && this.#holds === 0) this.#probe();
   }
 
+  /**
+   * Makes the next attempt now if it is only waiting for its time. For users who want to send something: unlike `nudge`,
+   * it may be called at every key.
+   */
+  hurry(): void {
+    if (this.#retry) this.restart();
+  }
+
   /** Whether the data was handed to an open connection. */
   send(data: Uint8Array | string): boolean {
     if (this.#state !== 'connected' || !this.#socket) return false;
@@ -194,6 +202,7 @@ export class ReconnectingSocket {
 
   #drop(): void {
     clearTimeout(this.#retry);
+    this.#retry = undefined;
     clearInterval(this.#heartbeat);
     const socket = this.#socket;
     this.#socket = undefined;

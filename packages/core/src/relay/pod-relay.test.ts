@@ -267,6 +267,32 @@ it.each([
   expect(relay.received.slice(0, -1).map((data) => data.readUInt16BE(1))).toEqual(asked);
 });
 
+it('connects at the next key, unless the service is still being asked for the relay', async () => {
+  // The next attempt by itself would be minutes away.
+  const random = vi.spyOn(Math, 'random').mockReturnValue(1000);
+  standInRelay();
+  let status: number | undefined = 401;
+  service.refuse = () => status;
+  const answer = Promise.withResolvers<RelayEndpoint>();
+  const ask = vi.fn(() => answer.promise);
+  renew = ask;
+  subscriber();
+  await expect.poll(() => ask.mock.calls.length).toBe(1);
+  relays.input('pod', 'l');
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(ask).toHaveBeenCalledOnce();
+  status = 503;
+  answer.resolve({ url: service.url, token: 'new' });
+  await expect.poll(() => ask.mock.calls.length).toBe(2);
+  status = undefined;
+  const type = () => {
+    relays.input('pod', 's');
+    return relays.status('pod');
+  };
+  await expect.poll(type).toBe('connected');
+  random.mockRestore();
+});
+
 it('takes nothing that follows refused input before the connection is back', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();

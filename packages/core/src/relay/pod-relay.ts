@@ -226,6 +226,7 @@ export class PodRelay implements SocketOwner {
 
   /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
   #sendReliably(bytes: Uint8Array): boolean {
+    this.#socket.hurry();
     if (!this.#attached || !this.#socket.send(bytes)) return false;
     this.#sent.add(bytes);
     return true;

@@ -1,9 +1,9 @@
 // What the demonstration agent does with a prompt. It plays a role, but its tools are real: it lists, reads and writes
 // in the pod's folder, and runs commands there.
-import { execFile } from 'node:child_process';
 import { readdir, readFile, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PlanStep } from './agent-conversation.ts';
+import { LONGEST_OUTPUT, runProgram } from './program.ts';
 
 /** What the script may do; everything rejects when the user interrupts. */
 export interface AgentVoice {
@@ -106,8 +106,9 @@ async function runCommand(agent: AgentVoice, command: string): Promise<boolean> 
   }
   const { output } = outcome;
   const lines = output.split('\n').filter(Boolean);
+  const more = output.length < LONGEST_OUTPUT ? '' : 'more than ';
   await agent.say(
-    `It printed ${counted(lines, 'line')}.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
+    `It printed ${more}${counted(lines, 'line')}.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
   );
   return true;
 }
@@ -159,13 +160,14 @@ async function speakAtLength(agent: AgentVoice): Promise<boolean> {
   return true;
 }
 
-function runInFolder(command: string, { folder, environment, interrupted }: AgentVoice): Promise<string> {
+async function runInFolder(
+  command: string,
+  { folder, environment, interrupted }: AgentVoice,
+): Promise<string> {
   const [shell, option] = process.platform === 'win32' ? ['cmd.exe', '/c'] : ['/bin/sh', '-c'];
-  return new Promise((resolve, reject) => {
-    const options = { cwd: folder, env: environment, signal: interrupted, timeout: 60_000 };
-    execFile(shell, [option, command], options, (error, stdout, stderr) => {
-      if (error) reject(new Error(`${stderr || error.message}`.trim()));
-      else resolve(stdout + stderr);
-    });
-  });
+  const place = { folder, environment };
+  const { status, output, errors } = await runProgram(shell, [option, command], place, interrupted);
+  interrupted.throwIfAborted();
+  if (status !== 0) throw new Error(errors.trim() || output.trim() || `It ended with status ${status}`);
+  return output + errors;
 }

@@ -1,7 +1,7 @@
 // Clones a pod's repository with the git of this machine, which asks no questions: nobody could answer them.
-import { spawn } from 'node:child_process';
 import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { runProgram } from './program.ts';
 
 export interface RepositoryClone {
   address: string;
@@ -13,7 +13,6 @@ export interface RepositoryClone {
 }
 
 const LONGEST_MESSAGE = 1000;
-const IS_WINDOWS = process.platform === 'win32';
 
 /** Rejects with git's own words. When the signal aborts it, git has ended by the time it rejects. */
 export async function cloneRepository(clone: RepositoryClone, signal: AbortSignal): Promise<void> {
@@ -22,7 +21,7 @@ export async function cloneRepository(clone: RepositoryClone, signal: AbortSigna
   const environment = withoutQuestions(clone.environment);
   const git = (...args: string[]) => runGit(args, environment, signal);
   const remove = () => rm(place, { recursive: true, force: true, maxRetries: 3 });
-  // Of a service that was killed while it cloned. Its git may still run, and removes its own folder when it fails.
+  // Of a service that was killed while it cloned.
   await remove();
   try {
     await mkdir(place, { recursive: true });
@@ -52,31 +51,14 @@ function withoutQuestions(environment: Record<string, string>): Record<string, s
   };
 }
 
-function runGit(args: string[], environment: Record<string, string>, signal: AbortSignal): Promise<void> {
-  return new Promise((resolve, reject) => {
-    signal.throwIfAborted();
-    // A process group of its own, so that the programs that git starts end with it.
-    const child = spawn('git', args, {
-      env: environment,
-      stdio: ['ignore', 'ignore', 'pipe'],
-      detached: !IS_WINDOWS,
-      windowsHide: true,
-    });
-    const end = () => {
-      if (IS_WINDOWS || child.pid === undefined) child.kill();
-      else process.kill(-child.pid, 'SIGKILL');
-    };
-    signal.addEventListener('abort', end, { once: true });
-    let said = '';
-    child.stderr.setEncoding('utf8').on('data', (text: string) => {
-      said = (said + text).slice(-LONGEST_MESSAGE);
-    });
-    child.once('error', (error) => reject(new Error(`Git can't be started: ${error.message}`)));
-    child.once('exit', (status) => {
-      signal.removeEventListener('abort', end);
-      // Not only at its end: a connection that ssh keeps open for later holds the output as well.
-      if (status === 0) resolve();
-    });
-    child.once('close', (status) => reject(new Error(said.trim() || `git ended with status ${status}`)));
+async function runGit(
+  args: string[],
+  environment: Record<string, string>,
+  signal: AbortSignal,
+): Promise<void> {
+  const { status, errors } = await runProgram('git', args, { environment }, signal).catch((error: Error) => {
+    throw new Error(`Git can't be started: ${error.message}`);
   });
+  if (status !== 0)
+    throw new Error(errors.trim().slice(-LONGEST_MESSAGE) || `git ended with status ${status}`);
 }
