@@ -84,6 +84,14 @@ it('saves again what another user has overwritten at the same time, but not what
 
 const idsIn = (text: string): string[] => JSON.parse(text).map(({ id }: { id: string }) => id);
 
+it('does not save a text that the service already has', async () => {
+  const { save, result } = openShared('unchanged', documentOf('first'));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  act(() => result.current.write(documentOf('first')));
+  await act(async () => result.current.retry());
+  expect(save).not.toHaveBeenCalled();
+});
+
 it('saves again what another user has overwritten after the screen has closed', async () => {
   vi.useFakeTimers();
   const { service, result, unmount } = openShared('closed', documentOf('first'));

@@ -153,7 +153,9 @@ export class AutosavedText {
     const begun = this.versions.beginSave(text, newest);
     // If the reply is lost, the next window has to know what was sent.
     if (!isClosing || hasUnsavedText(this.draftKey, this.#id)) this.store();
-    await save(begun.sent);
+    // The user has undone the change. Saving the same text again could only overwrite what others save meanwhile.
+    const isUnchanged = begun.sent === newest && begun.sent === begun.shown;
+    if (!isUnchanged) await save(begun.sent);
     this.versions.endSave(begun);
   }
 
@@ -180,9 +182,10 @@ export class AutosavedText {
   }
 
   async #check(): Promise<void> {
-    const newest = await this.#options.latest?.().catch(() => undefined);
+    const isAuthor = readCurrentUser()?.id === this.userId;
+    const newest = isAuthor ? await this.#options.latest?.().catch(() => undefined) : undefined;
     if (this.listener || this.saver.unsaved !== undefined) return;
-    if (newest !== undefined && readCurrentUser()?.id === this.userId) this.show(newest);
+    if (newest !== undefined) this.show(newest);
     if (this.saver.unsaved === undefined) this.#checkLater();
   }
 }
