@@ -67,7 +67,7 @@ it.each(['light', 'dark'])('finds nothing wrong with any page in the %s theme', 
     }, address);
     await page.getByRole('heading', { level: 1 }).waitFor({ state: 'attached' });
     // The check is about the loaded page, not about its placeholders.
-    await expect.poll(() => page.getByText('Loading', { exact: true }).count()).toBe(0);
+    await expect.poll(() => page.getByText('Loading...', { exact: true }).count()).toBe(0);
     await expect.poll(faults, { message: address, interval: 500 }).toEqual([]);
   }
 });

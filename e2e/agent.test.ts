@@ -85,6 +85,32 @@ it('shows a question with its answers, and the whole prompt, in a pane of a quar
   await button('Send').waitFor();
 });
 
+it('lets a long command be read to its end beside its answers, however low the pane is', async () => {
+  await tell(`run \`${'echo one more step; '.repeat(20)}echo done\``);
+  const command = page.getByRole('main').getByRole('alert').getByText('echo done');
+  /** What the user sees where the command ends, and where it is denied. */
+  const seen = () =>
+    command.evaluate((text) => {
+      const end = document.createRange();
+      end.setStart(text.lastChild!, text.textContent!.length - 1);
+      end.setEnd(text.lastChild!, text.textContent!.length);
+      const deny = text.closest('section')!.querySelector('button:last-of-type')!;
+      return [end, deny].map((part) => {
+        const { x, y, width, height } = part.getBoundingClientRect();
+        return document.elementFromPoint(x + width / 2, y + height / 2)?.closest('p, button')?.tagName;
+      });
+    });
+  for (const height of [330, 240, 175]) {
+    await page.setViewportSize({ width: 900, height });
+    await command.hover({ position: { x: 5, y: 5 } });
+    await page.mouse.wheel(0, 2000);
+    await expect.poll(seen, { message: `${height} pixels` }).toEqual(['P', 'BUTTON']);
+  }
+  await button('Deny').click();
+  await page.setViewportSize({ width: 1280, height: 800 });
+  await button('Send').waitFor();
+});
+
 it('changes what the agent may do unasked', async () => {
   await button('Permission mode: Default').click();
   await page.getByRole('menuitem', { name: 'Bypass' }).click();

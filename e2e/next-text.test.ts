@@ -170,3 +170,25 @@ it.each(cases)('takes the next text to its place when the user %s', async (_acti
   await act();
   expect(await whereTextGoes()).toEqual(place === undefined ? {} : { [place]: 'fix itEnter' });
 });
+
+it('carries a text over to the channel that is just being created', async () => {
+  const { failures, store } = application.service.backend;
+  failures.add({ path: 'CreateChannel', failure: { kind: 'delay', ms: 300 } });
+  // Closes the dialog of the last case.
+  await page.reload();
+  await area('Channels');
+  await click('New Channel');
+  await page.keyboard.type('pier');
+  await page.keyboard.press('Enter');
+  const field = page.getByRole('textbox', { name: 'Message #pier' });
+  const hasFocus = () => field.evaluateAll(([box]) => box !== undefined && box === document.activeElement);
+  let text = '';
+  do {
+    const letter = 'abcdefghij'[text.length % 10]!;
+    await page.keyboard.press(letter);
+    text += letter;
+  } while (!(await hasFocus()));
+  await page.keyboard.press('Enter');
+  const messages = store.collection<{ id: bigint; body: string }>('channel_messages');
+  await expect.poll(() => messages.all().at(-1)?.body).toBe(text);
+});

@@ -14,12 +14,13 @@ import {
   ListPodsResponseSchema,
   PodConnectionInfoSchema,
 } from '@corvantile/schema/pod';
-import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AppState } from './app-state.ts';
 import { CONNECT_BRIDGES } from './connect-bridges.ts';
-import { frame } from './relay/relay-frames.ts';
 import { LoopbackService } from './testing/loopback-service.ts';
+
+/** A lost connection comes back only when something asks for it. */
+vi.mock(import('@corvantile/state/service-error/retry-delay.ts'), () => ({ retryDelay: () => 60_000 }));
 
 let service: LoopbackService;
 let folder: string;
@@ -150,19 +151,20 @@ describe('events', () => {
     await expect.poll(() => texts.length).toBe(1);
   });
 
-  it('bring terminals back with them, which would wait for minutes here', async () => {
+  it('come again at once when a window connects, and terminals with them', async () => {
+    service.answer('GetPodConnection', GetPodConnectionRequestSchema, PodConnectionInfoSchema, () => ({
+      relayUrl: service.url,
+      token: 't',
+    }));
     const nothing = () => {};
-    const attached = { type: 'attached', stream: 'one', position: 0, resumed: true, cols: 80, rows: 24 };
-    service.onRelay = (socket) => socket.send(frame(MsgType.Control, JSON.stringify(attached)));
     await core.relaySubscribe('p1', 'a', service.url, 't', nothing, nothing, nothing, nothing, 'l');
-    await expect.poll(() => core.relayGetStatus('p1')).toBe('connected');
-    const random = vi.spyOn(Math, 'random').mockReturnValue(1000);
+    const relays: string[] = [];
+    service.onRelay = (_socket, { pathname }) => relays.push(pathname);
+    await expect.poll(() => relays.length).toBe(1);
     service.cutAll();
-    await expect.poll(() => states.at(-1) + core.relayGetStatus('p1')).toBe('reconnectingdisconnected');
-    core.eventsDisconnect();
+    await expect.poll(() => states.at(-1)).toBe('reconnecting');
     core.eventsConnect();
-    await expect.poll(() => core.relayGetStatus('p1')).toBe('connected');
-    random.mockRestore();
+    await expect.poll(() => [states.at(-1), relays.length]).toEqual(['connected', 2]);
   });
 
   it('follow the current organisation, and end with the session', async () => {

@@ -110,10 +110,10 @@ test('a resumed agent goes on with the conversation, and with none of the permis
 });
 
 test.each([
-  ['yes', 'wrote the task down', true],
-  ['always', 'wrote the task down', false],
-  ['no', 'left everything as it is', true],
-])('a permission is given or refused in the terminal: %s', async (answer, outcome, asksAgain) => {
+  ['yes', 'wrote the task down', true, '\x7f'.repeat(5)],
+  ['always', 'wrote the task down', false, '\x15'],
+  ['no', 'left everything as it is', true, '\x15'],
+])('a permission is given or refused in the terminal: %s', async (answer, outcome, asksAgain, erase) => {
   const { client } = await open();
   const podKey = await newAgent(client);
   const relay = await client.relay(orgSlug, podKey);
@@ -123,7 +123,7 @@ test.each([
   // Neither an arrow key nor a wrong word is an answer.
   relay.type('\x1b[Amaybe\r');
   await relay.shows('Type yes, always or no.\x1b[0m\r\n\x1b[1m> maybe');
-  relay.type(`${'\x7f'.repeat(5)}${answer}\r`);
+  relay.type(`${erase}${answer}\r`);
   // All windows of an application share a connection: one may show the panel, another the terminal.
   for (const each of [relay, panel]) {
     await snapshot(

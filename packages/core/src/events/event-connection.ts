@@ -65,9 +65,10 @@ export class EventConnection implements SocketOwner {
     this.#stateCallbacks.delete(id);
   }
 
+  /** At once, even if the next attempt was to follow later: a user may have asked for it. */
   connect(): void {
     this.#wanted = true;
-    this.#socket.start();
+    this.nudge();
   }
 
   disconnect(): void {

@@ -86,7 +86,7 @@ export class AgentTerminal {
     this.#line.show();
   }
 
-  /** A line is a task or an answer, Ctrl+C interrupts. */
+  /** A line is a task or an answer, Ctrl+C interrupts, Ctrl+U erases the line. */
   type(text: string): void {
     for (const key of text.match(KEYS) ?? []) {
       if (key === PASTE_BEGINS || key === PASTE_ENDS) this.#isPasting = key === PASTE_BEGINS;
@@ -94,6 +94,7 @@ export class AgentTerminal {
       else if (key === '\x03') this.#actions.interrupt();
       else if (key === '\r') this.#enter();
       else if (key === '\x7f') this.#line.eraseLast();
+      else if (key === '\x15') this.#line.eraseAll();
       else if (key >= ' ') this.#line.insert(key);
     }
   }

@@ -1,4 +1,5 @@
 // What the service has to understand of a terminal's output: questions, modes and titles.
+import type { TerminalSize } from './relay-frames.ts';
 
 // Written in parts, since a regular expression with bare control characters can't be read.
 const ESC = '\\x1b';
@@ -88,18 +89,48 @@ export class PrivateModes {
   }
 }
 
+/** Where a line or a sequence begins, and something can be inserted: output may begin in the middle of a sequence. */
+const BOUNDARY = new RegExp(`[\\r\\n]|${ESC}(?!\\\\|$)`);
 const WHOLE_SCREEN = Buffer.from('\x1b7\x1b[r\x1b8');
 
 /**
  * The first output after a resize. A terminal that is resized scrolls its whole screen again, and programs rely on that;
  * but a client's terminal may have had the new size all along, and would keep the scrolling region of the former one.
- * Inserted before a sequence, since the output may begin in the middle of another; unchanged when there is none.
+ * Unchanged when nothing can be inserted.
  */
 export function withWholeScreen(output: Buffer): Buffer {
-  let at = output.indexOf(0x1b);
-  // This ends a sequence, or may do so.
-  while (at !== -1 && [0x5c, undefined].includes(output[at + 1])) at = output.indexOf(0x1b, at + 1);
+  const at = output.toString('latin1').search(BOUNDARY);
   return at === -1 ? output : Buffer.concat([output.subarray(0, at), WHOLE_SCREEN, output.subarray(at)]);
+}
+
+/** Output, and the size of the terminal in which it was printed. */
+export interface Printed {
+  readonly bytes: Buffer;
+  readonly size: TerminalSize;
+}
+
+const OWN_SIZE = '\x1b[?8t';
+
+/**
+ * Output from that byte on, with the sizes in which it was printed. A terminal that reads it in another one would wrap the
+ * lines that were overwritten, such as those of progress bars, and show each of them.
+ */
+export function withSizes(output: readonly Printed[], start: number): string {
+  let shown = '';
+  let present: TerminalSize | undefined;
+  let skipped = start;
+  for (const { bytes, size } of output) {
+    const piece = bytes.toString('latin1', Math.min(skipped, bytes.length));
+    skipped -= Math.min(skipped, bytes.length);
+    const at = size === present ? -1 : present ? piece.search(BOUNDARY) : 0;
+    if (at === -1) {
+      shown += piece;
+      continue;
+    }
+    present = size;
+    shown += `${piece.slice(0, at)}\x1b[?8;${size.rows};${size.cols}t${piece.slice(at)}`;
+  }
+  return shown + OWN_SIZE;
 }
 
 const TITLE = new RegExp(`${ESC}\\][02];([^\\x07\\x1b]*)${END}`, 'g');

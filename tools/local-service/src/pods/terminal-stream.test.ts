@@ -18,6 +18,10 @@ function openClient(): { client: RelayClient; frames: Buffer[] } {
   return { client, frames };
 }
 
+const SIZES = new RegExp(`${RESET[0]}\\[\\?8[\\d;]*t`, 'g');
+/** Without the sizes in which it was printed. */
+const textOf = (snapshot: Buffer | undefined) => snapshot!.toString('utf8', 1).replace(SIZES, '');
+
 /** What a client is shown that connects after that output, and how often the program had to draw its screen again. */
 function snapshotAfter(...output: string[]): { screen: string; drawings: number } {
   const { client, frames } = openClient();
@@ -38,7 +42,7 @@ function snapshotAfter(...output: string[]): { screen: string; drawings: number 
   stream.sendSnapshot(client);
   const [snapshot] = frames;
   expect(snapshot?.[0]).toBe(MsgType.Snapshot);
-  return { screen: snapshot!.toString('utf8', 1), drawings };
+  return { screen: textOf(snapshot), drawings };
 }
 
 it.each([
@@ -77,5 +81,17 @@ it.each([
   for (const text of output) stream.write(Buffer.from(text));
   const { client, frames } = openClient();
   stream.sendSnapshot(client);
-  expect(frames[0]!.toString('utf8', 1)).toBe(RESET + shown.replace('<whole>', '\x1b7\x1b[r\x1b8'));
+  expect(textOf(frames[0])).toBe(RESET + shown.replace('<whole>', '\x1b7\x1b[r\x1b8'));
+});
+
+it('tells in which sizes the screen was printed, between two sequences', () => {
+  const stream = new TerminalStream({ cols: 80, rows: 24 });
+  stream.write(Buffer.from('wide \x1b[3'));
+  stream.resize({ cols: 40, rows: 24 });
+  stream.write(Buffer.from('1mred\rnarrow'));
+  const { client, frames } = openClient();
+  stream.sendSnapshot(client);
+  expect(frames[0]!.toString('utf8', 1)).toBe(
+    `${RESET}\x1b[?8;24;80twide \x1b[31mred\x1b[?8;24;40t\x1b7\x1b[r\x1b8\rnarrow\x1b[?8t`,
+  );
 });

@@ -5,7 +5,7 @@ import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import type { Ending } from './pod-session.ts';
 import type { RelayClient } from './relay-client.ts';
 import { encodeFrame, type TerminalSize } from './relay-frames.ts';
-import { forReplay, PrivateModes, withWholeScreen } from './terminal-sequences.ts';
+import { forReplay, type Printed, PrivateModes, withSizes, withWholeScreen } from './terminal-sequences.ts';
 
 const KEPT_BYTES = 1024 * 1024;
 const BATCH_MS = 4;
@@ -26,7 +26,7 @@ export class TerminalStream {
   readonly #clients = new Set<RelayClient>();
   readonly #source: StreamSource | undefined;
   /** The newest output, oldest chunk first. */
-  #kept: Buffer[] = [];
+  #kept: Printed[] = [];
   #keptBytes = 0;
   /** Output bytes since the stream began. */
   #position = 0;
@@ -85,20 +85,21 @@ export class TerminalStream {
   sendSnapshot(client: RelayClient): void {
     this.#flush();
     const isWhole = this.#position === this.#keptBytes;
-    const kept = Buffer.concat(this.#kept);
+    const kept = this.#keptOutput();
     // The first line may have lost its beginning.
     const start = isWhole ? 0 : kept.indexOf(0x0a) + 1;
     const modes = new PrivateModes(this.#earlierModes);
     modes.read(kept.subarray(0, start));
     const before = modes.restore();
     modes.read(kept.subarray(start));
-    const screen = `\x1bc${before}${forReplay(kept.toString('latin1', start))}${modes.restoreFocusReports()}`;
+    const screen = `\x1bc${before}${forReplay(withSizes(this.#kept, start))}${modes.restoreFocusReports()}`;
     client.send(encodeFrame(MsgType.Snapshot, Buffer.from(screen, 'latin1')), () => this.#judgePressure());
     if (!isWhole && modes.isOnOtherScreen) this.#source?.drawAgain();
   }
 
   resize(size: TerminalSize): void {
     if (size.cols === this.size.cols && size.rows === this.size.rows) return;
+    this.#flush();
     this.size = size;
     this.#isResized = true;
     for (const client of this.#clients) client.control({ type: 'size', ...size });
@@ -127,10 +128,10 @@ export class TerminalStream {
 
   #keep(bytes: Buffer): void {
     this.#position += bytes.length;
-    this.#kept.push(bytes);
+    this.#kept.push({ bytes, size: this.size });
     this.#keptBytes += bytes.length;
-    while (this.#keptBytes - this.#kept[0]!.length >= KEPT_BYTES) {
-      const dropped = this.#kept.shift()!;
+    while (this.#keptBytes - this.#kept[0]!.bytes.length >= KEPT_BYTES) {
+      const dropped = this.#kept.shift()!.bytes;
       this.#keptBytes -= dropped.length;
       this.#earlierModes.read(dropped);
     }
@@ -140,7 +141,11 @@ export class TerminalStream {
   #since(stream: string, position: number): Buffer | undefined {
     const missing = this.#position - position;
     if (stream !== this.id || missing < 0 || missing > this.#keptBytes) return undefined;
-    return missing === 0 ? Buffer.alloc(0) : Buffer.concat(this.#kept).subarray(-missing);
+    return missing === 0 ? Buffer.alloc(0) : this.#keptOutput().subarray(-missing);
+  }
+
+  #keptOutput(): Buffer {
+    return Buffer.concat(this.#kept.map(({ bytes }) => bytes));
   }
 
   #judgePressure(): void {

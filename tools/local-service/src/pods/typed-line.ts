@@ -70,6 +70,10 @@ export class TypedLine {
     if (!this.text && this.#waiting) this.hide();
   }
 
+  eraseAll(): void {
+    while (this.text) this.eraseLast();
+  }
+
   /** The line as it is sent; the next one begins empty. */
   take(): string {
     const { text } = this;

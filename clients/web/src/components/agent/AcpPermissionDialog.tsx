@@ -44,7 +44,7 @@ export function AcpPermissionDialog({ podKey, requests }: AcpPermissionDialogPro
     return isSent;
   };
   return (
-    <div className="flex max-h-[65%] flex-col gap-2 overflow-y-auto border-t bg-warning/10 p-2 flat:max-h-none flat:shrink-0 flat:p-0 @max-[125px]:p-0.5">
+    <div className="flex max-h-[65%] flex-col gap-2 overflow-y-auto border-t bg-warning/10 p-2 low:max-h-none flat:shrink-0 flat:p-0 @max-[125px]:p-0.5">
       {isNotConnected && (
         <p role="alert" className="flex items-center gap-1.5 px-1 text-destructive text-xs">
           <TriangleAlert className="size-3.5 shrink-0" />

@@ -59,7 +59,7 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
         </div>
         <div className="min-w-0 low:pr-12 flat:pr-0">
           <p
-            className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words flat:truncate"
+            className="max-h-40 overflow-y-auto whitespace-pre-wrap break-words low:max-h-none flat:max-h-[min(40px,100cqh-6px)] [@container_(max-height:100px)]:max-h-[min(60px,100cqh-6px)]"
             title={description}
           >
             {description}
@@ -71,11 +71,11 @@ export function AcpToolPermissionCard({ request, onRespond }: AcpToolPermissionC
       </div>
       {/* Outside the alert: a screen reader would read it again each second. */}
       <span className="absolute top-3 right-3 flex h-5 items-center gap-1 text-muted-foreground text-xs tabular-nums flat:static @max-[180px]:static">
-        <Timer className="size-3.5 @max-[180px]:hidden" />
+        <Timer className="size-3.5 tight:hidden @max-[180px]:hidden" />
         {seconds}s
       </span>
-      {/* Stacked where the pane is too narrow for a row. */}
-      <div className="flex flex-wrap gap-2 low:gap-1 low:[&_button]:h-7 flat:flex-nowrap flat:[&_button]:h-6 low:[&_button]:px-1.5 @max-[280px]:not-low:flex-col @max-[280px]:not-low:flex-nowrap">
+      {/* In sight while a long command scrolls in a low pane. Stacked where the pane is too narrow for a row. */}
+      <div className="sticky -bottom-2 -my-1 flex flex-wrap gap-2 bg-background py-1 low:gap-1 low:[&_button]:h-7 flat:flex-nowrap flat:[&_button]:h-6 low:[&_button]:px-1.5 tight:[&_button]:px-1 @max-[280px]:not-low:flex-col @max-[280px]:not-low:flex-nowrap">
         <Answer
           icon={Check}
           variant="success"
@@ -108,7 +108,7 @@ interface AnswerProps extends Pick<ButtonProps, 'variant' | 'className' | 'onCli
   hasIcon?: boolean;
 }
 
-/** In a pane that is too narrow for the label, the icon takes its place. */
+/** In a pane that has no room for the label, the icon takes its place. */
 function Answer({ label, icon: Icon, hasIcon = false, ...rest }: AnswerProps) {
   return (
     <Button size="sm" title={label} {...rest}>
@@ -116,9 +116,10 @@ function Answer({ label, icon: Icon, hasIcon = false, ...rest }: AnswerProps) {
         className={cn(
           '@min-[100px]:@max-[180px]:hidden @min-[100px]:low:hidden',
           !hasIcon && '@min-[100px]:hidden',
+          'tight:block',
         )}
       />
-      <span className="@max-[100px]:sr-only">{label}</span>
+      <span className="@max-[100px]:sr-only tight:sr-only">{label}</span>
     </Button>
   );
 }

@@ -89,7 +89,7 @@ function Conversation({ podKey, focusRequest, relay }: AcpPromptInputProps & { r
       </div>
       {requests.length > 0 && <AcpPermissionDialog podKey={podKey} requests={requests} />}
       {/* What the agent asks comes first where there is no room for both. The prompt keeps the focus. */}
-      <div className={cn('shrink-0', requests.length > 0 && '[@container_(max-height:90px)]:sr-only')}>
+      <div className={cn('shrink-0', requests.length > 0 && '[@container_(max-height:100px)]:sr-only')}>
         <AcpPromptInput podKey={podKey} focusRequest={focusRequest} />
       </div>
     </>

@@ -1,6 +1,6 @@
 // Focuses the prompt when the user opens or chooses an agent's pane, as a terminal does.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { takeEarlyText } from '@/lib/focus/writing.ts';
+import { goOnIn } from '@/components/ui/type-text.ts';
 import { mayTakeFocus } from '@/lib/workspace/may-take-focus.ts';
 
 /** Returns the ref of the prompt box. `focusRequest` is a new object each time the user chooses the pane. */
@@ -9,15 +9,7 @@ export function usePromptFocus(focusRequest: object | undefined): RefObject<HTML
   // The cursor goes to the end of a draft.
   useLayoutEffect(() => box.current?.setSelectionRange(-1, -1), []);
   useEffect(() => {
-    if (!focusRequest || !box.current || !mayTakeFocus(box.current)) return;
-    box.current.focus();
-    insertText(box.current, takeEarlyText(box.current).replaceAll('\r', '\n'));
+    if (focusRequest && box.current && mayTakeFocus(box.current)) goOnIn(box.current);
   }, [focusRequest]);
   return box;
-}
-
-function insertText(field: HTMLTextAreaElement, text: string): void {
-  if (!text) return;
-  field.setRangeText(text, field.selectionStart, field.selectionEnd, 'end');
-  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
 }

@@ -54,7 +54,7 @@ export function AutopilotStatusBar({ controller, onTogglePanel, className }: Aut
         <PhaseMark look={look} />
         <span className="truncate">{look.label}</span>
       </span>
-      <span className="flex shrink-0 items-center gap-2">
+      <span className="flex shrink-0 items-center gap-2 @max-[110px]:hidden">
         <Progress
           aria-label="Iterations"
           value={current_iteration}

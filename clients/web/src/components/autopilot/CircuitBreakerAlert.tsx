@@ -48,49 +48,55 @@ export function CircuitBreakerAlert({
   return (
     <section
       role="alert"
-      className={cn('flex flex-col gap-2 border border-attention/40 bg-attention/10 px-3 py-2.5', className)}
+      className={cn(
+        'flex max-h-[70cqh] shrink-0 flex-col gap-2 border border-attention/40 bg-attention/10 px-3 py-2.5 low:gap-1 low:px-2 low:py-1.5 @max-[140px]:px-1.5',
+        className,
+      )}
     >
-      <div className="flex flex-wrap items-center gap-x-2 text-attention">
-        <TriangleAlert className="size-4 shrink-0" />
-        <h3 className="min-w-0 flex-1 font-semibold">Circuit Breaker Triggered</h3>
-        {/* Announced once with the alert, not every second. */}
-        {left && (
-          <span aria-live="off" className="shrink-0 text-xs tabular-nums @max-[280px]:basis-full">
-            Timeout: {left}
+      {/* In a low pane it scrolls above the answers. */}
+      <div className="flex min-h-0 flex-col gap-2 overflow-y-auto overflow-x-hidden low:gap-1">
+        <div className="flex flex-wrap items-center gap-x-2 text-attention">
+          <TriangleAlert className="size-4 shrink-0 @max-[140px]:hidden" />
+          <h3 className="min-w-0 flex-1 font-semibold">Circuit Breaker Triggered</h3>
+          {/* Announced once with the alert, not every second. */}
+          {left && (
+            <span aria-live="off" className="shrink-0 text-xs tabular-nums @max-[280px]:basis-full">
+              Timeout: {left}
+            </span>
+          )}
+        </div>
+        <div>
+          <p className="text-muted-foreground text-xs">Reason:</p>
+          <p className="max-h-20 overflow-y-auto break-words">
+            {controller.circuit_breaker.reason || 'Unknown reason'}
+          </p>
+        </div>
+        <div className="flex flex-wrap items-center gap-2">
+          <span className="text-muted-foreground text-xs">Add iterations:</span>
+          <span className="flex items-center gap-2">
+            <IconButton
+              label="One less"
+              variant="outline"
+              className="size-6"
+              onClick={() => setAdditional(Math.max(0, additional - 1))}
+            >
+              <Minus className="size-3.5" />
+            </IconButton>
+            <output aria-label="Iterations to add" className="min-w-6 text-center tabular-nums">
+              {additional}
+            </output>
+            <IconButton
+              label="One more"
+              variant="outline"
+              className="size-6"
+              onClick={() => setAdditional(additional + 1)}
+            >
+              <Plus className="size-3.5" />
+            </IconButton>
           </span>
-        )}
+        </div>
       </div>
-      <div>
-        <p className="text-muted-foreground text-xs">Reason:</p>
-        <p className="max-h-20 overflow-y-auto break-words">
-          {controller.circuit_breaker.reason || 'Unknown reason'}
-        </p>
-      </div>
-      <div className="flex flex-wrap items-center gap-2">
-        <span className="text-muted-foreground text-xs">Add iterations:</span>
-        <span className="flex items-center gap-2">
-          <IconButton
-            label="One less"
-            variant="outline"
-            className="size-6"
-            onClick={() => setAdditional(Math.max(0, additional - 1))}
-          >
-            <Minus className="size-3.5" />
-          </IconButton>
-          <output aria-label="Iterations to add" className="min-w-6 text-center tabular-nums">
-            {additional}
-          </output>
-          <IconButton
-            label="One more"
-            variant="outline"
-            className="size-6"
-            onClick={() => setAdditional(additional + 1)}
-          >
-            <Plus className="size-3.5" />
-          </IconButton>
-        </span>
-      </div>
-      <div className="flex flex-wrap gap-2 @max-[280px]:flex-col @max-[280px]:flex-nowrap @max-[140px]:[&_svg]:hidden">
+      <div className="flex shrink-0 flex-wrap gap-2 low:flex-nowrap low:gap-1 @max-[280px]:not-low:flex-col @max-[280px]:not-low:flex-nowrap @max-[280px]:low:[&_svg]:hidden @max-[140px]:[&_svg]:hidden">
         <Button
           size="sm"
           variant="success"

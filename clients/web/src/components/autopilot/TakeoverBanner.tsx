@@ -15,18 +15,18 @@ export function TakeoverBanner({ controller, className }: TakeoverBannerProps) {
   return (
     <div
       className={cn(
-        'flex flex-wrap items-center gap-2 border border-takeover/30 bg-takeover/10 px-3 py-1.5 text-takeover',
+        'flex flex-wrap items-center gap-2 border border-takeover/30 bg-takeover/10 px-3 py-1.5 text-takeover @max-[180px]:px-1.5 @max-[180px]:[&_svg]:hidden',
         className,
       )}
     >
-      <span className="flex flex-1 items-center gap-2 whitespace-nowrap font-medium">
+      <span className="flex flex-1 items-center gap-2 whitespace-nowrap font-medium @max-[180px]:whitespace-normal">
         <Gamepad2 className="size-4 shrink-0" />
         You have taken control
       </span>
       <Button
         size="sm"
         variant="secondary"
-        className="h-7"
+        className="h-7 max-w-full @max-[180px]:h-auto @max-[180px]:whitespace-normal @max-[180px]:px-1 @max-[180px]:py-1"
         onClick={() => handBack(controller.autopilot_controller_key)}
       >
         <RotateCcw className="size-3.5" />

@@ -59,7 +59,7 @@ export function BottomPanel({ className }: { className?: string }) {
       {open && (
         <EdgeGrip
           edge="top"
-          label="Bottom panel"
+          label={t('common.regions.bottomPanel')}
           size={height}
           limits={heightLimits}
           onResize={setBottomPanelHeight}

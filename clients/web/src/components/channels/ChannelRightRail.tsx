@@ -1,6 +1,7 @@
 // The rail beside a channel's conversation: agents, members, linked ticket and repository, and the document.
 import { ChevronRight, FolderGit2, Settings, Ticket } from 'lucide-react';
 import { type ReactNode, type Ref, useState } from 'react';
+import { usePodStatusText } from '@/components/pods/use-pod-status-text.ts';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -189,6 +190,7 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
   const name = pod.alias || pod.pod_key;
   const [letter = '?'] = name;
   const { fill, dotColor } = podTone(pod.status);
+  const status = usePodStatusText(pod.status ?? '');
   return (
     <p className={cn('flex h-9 items-center gap-2', isOver && 'opacity-60')}>
       <span
@@ -207,8 +209,8 @@ function PodLine({ pod, isOver = false }: { pod: RailPod; isOver?: boolean }) {
       </span>
       <span
         role="img"
-        aria-label={pod.status}
-        title={pod.status}
+        aria-label={status}
+        title={status}
         className={cn('size-1.5 shrink-0 rounded-full', dotColor)}
       />
     </p>

@@ -10,6 +10,7 @@ import {
 } from 'react';
 import { toast } from 'sonner';
 import { cn } from '@/components/ui/class-names.ts';
+import { goOnIn } from '@/components/ui/type-text.ts';
 import type { ChannelMessagePayload } from '@/lib/channels/channel-client.ts';
 import { changeDraft, sendFromDraft } from '@/lib/drafts/message-drafts.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -62,7 +63,7 @@ export function MessageInput({
   // a colleague unarchives the channel or a panel is unfolded.
   useLayoutEffect(() => {
     field.current?.setSelectionRange(-1, -1);
-    if (!isWriting()) field.current?.focus();
+    if (field.current && !isWriting()) goOnIn(field.current);
   }, []);
 
   useEffect(() => void resumeUpload(draftKey), [draftKey]);

@@ -7,6 +7,7 @@ import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
 import { getPodDisplayName } from '@/lib/pods/pod-display-name.ts';
 import { getStatusIcon } from './pod-status-icon.tsx';
 import { SidebarPodContextMenu } from './SidebarPodContextMenu.tsx';
+import { usePodStatusText } from './use-pod-status-text.ts';
 
 export interface PodListItemProps {
   pod: CachedPod;
@@ -23,6 +24,7 @@ export interface PodListItemProps {
 
 export function PodListItem({ pod, isOpen, isActive, onClick, ...menuActions }: PodListItemProps) {
   const creator = pod.created_by?.name;
+  const status = usePodStatusText(pod.status);
   return (
     <SidebarPodContextMenu pod={pod} {...menuActions}>
       <button
@@ -35,7 +37,7 @@ export function PodListItem({ pod, isOpen, isActive, onClick, ...menuActions }: 
           isActive ? chosenRowLook : isOpen && 'bg-accent/35',
         )}
       >
-        <span className="mt-0.5">{getStatusIcon(pod.status, pod.agent_status)}</span>
+        <span className="mt-0.5">{getStatusIcon(pod.status, pod.agent_status, status)}</span>
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-2">
             <span title={getPodDisplayName(pod, Infinity)} className="min-w-0 truncate font-mono text-sm">

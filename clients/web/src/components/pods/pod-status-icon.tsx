@@ -36,13 +36,13 @@ const LOOKS: Readonly<Record<string, StatusLook>> = {
  * The icon of a running pod spins while its agent works. For an idle agent it is a closed ring: the list is in view all day
  * and any animation makes the window repaint, while a spinner that doesn't move would look stuck.
  */
-export function getStatusIcon(status: string, agentStatus = 'executing'): ReactNode {
+export function getStatusIcon(status: string, agentStatus = 'executing', tooltip = status): ReactNode {
   const look = (Object.hasOwn(LOOKS, status) && LOOKS[status]) || UNKNOWN;
   const rests = status === 'running' && agentStatus !== 'executing';
   const { icon: Icon, color, spins } = rests ? RESTING : look;
   return (
     <Icon role="img" className={cn('size-4 shrink-0', color, spins && 'animate-spin')}>
-      <title>{status}</title>
+      <title>{tooltip}</title>
     </Icon>
   );
 }

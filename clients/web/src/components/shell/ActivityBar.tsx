@@ -35,7 +35,7 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
     <TooltipProvider delayDuration={TOOLTIP_DELAY_MS}>
       <ActivityOfAddress />
       <nav
-        aria-label="Activities"
+        aria-label={t('common.regions.activities')}
         className={cn('isolate flex h-full w-[136px] shrink-0 flex-col pl-2', className)}
       >
         <div className="flex h-12 shrink-0 items-center">

@@ -1,6 +1,7 @@
 // The shell around every page of an organisation: activity bar, side bar, the page, and the dialogs that side panels open.
 import { Plus } from 'lucide-react';
 import { type ReactNode, useMemo, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
@@ -103,7 +104,8 @@ export function IDEShell({ children, sidebarContent, className }: IDEShellProps)
         open={createChannelOpen}
         onOpenChange={setCreateChannelOpen}
         onCreated={(channelId) => {
-          setCreateChannelOpen(false);
+          // First of all: an open dialog keeps the focus from the new channel's message field.
+          flushSync(() => setCreateChannelOpen(false));
           useChannelStore.getState().setSelectedChannelId(channelId);
         }}
       />

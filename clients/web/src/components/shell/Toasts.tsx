@@ -1,6 +1,7 @@
 // The toast area at the window's top right. Screens raise a toast with `toast` of "sonner".
 import type { CSSProperties } from 'react';
 import { Toaster, type ToasterProps } from 'sonner';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 
 /** Tints toasts with the colour of their state. */
 function kind(name: string, colour: string): Record<string, string> {
@@ -46,8 +47,10 @@ const offset = { top: 104, right: 12 };
 const mobileOffset = 56;
 
 export function Toasts() {
+  const t = useTranslations('common.regions');
   return (
     <Toaster
+      containerAriaLabel={t('notifications')}
       position="top-right"
       richColors
       closeButton

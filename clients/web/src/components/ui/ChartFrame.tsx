@@ -4,6 +4,7 @@ import type { ReactNode } from 'react';
 import { Card } from './Card.tsx';
 import { EmptyState } from './EmptyState.tsx';
 import { ErrorState, type ErrorStateProps } from './ErrorState.tsx';
+import { LoadingText } from './LoadingText.tsx';
 import { Skeleton } from './Skeleton.tsx';
 
 export interface ChartSeries {
@@ -89,7 +90,7 @@ const BARS = [45, 70, 55, 85, 60, 95, 75, 50, 80, 65];
 function ChartSkeleton() {
   return (
     <output className="flex h-full items-end gap-2 border-b px-2">
-      <span className="sr-only">Loading</span>
+      <LoadingText />
       {BARS.map((percent) => (
         <Skeleton key={percent} className="flex-1 rounded-b-none" style={{ height: `${percent}%` }} />
       ))}

@@ -108,7 +108,8 @@ export function LongList<Item>({
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the rows, which have the focus
     <div
       ref={box}
-      tabIndex={isReadOnly ? 0 : -1}
+      // Options belong to a list outside, which alone takes the focus.
+      tabIndex={hasOwnRoles ? undefined : isReadOnly ? 0 : -1}
       onKeyDown={isReadOnly ? undefined : followKeys}
       className={cn(
         isReadOnly ? 'focus-ring-inset rounded-md' : 'outline-none',

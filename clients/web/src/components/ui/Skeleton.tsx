@@ -1,6 +1,7 @@
 // Placeholders with the shape of what is still loading, so that nothing moves when it appears.
 import type { ComponentProps } from 'react';
 import { cn } from './class-names.ts';
+import { LoadingText } from './LoadingText.tsx';
 
 /** One block. The caller sets the size. */
 export function Skeleton({ className, ...rest }: ComponentProps<'div'>) {
@@ -24,7 +25,7 @@ export interface SkeletonRowsProps {
 export function SkeletonRows({ rows = 6, rowClassName, withIcon = false, className }: SkeletonRowsProps) {
   return (
     <output className={cn('block', className)}>
-      <span className="sr-only">Loading</span>
+      <LoadingText />
       {Array.from({ length: rows }, (_, row) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: the rows are alike and never move
         <span key={row} className={cn('flex h-8 items-center gap-2 px-2', rowClassName)}>

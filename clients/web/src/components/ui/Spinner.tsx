@@ -1,5 +1,6 @@
 // Loading indicators: a spinner, alone or centred in its container.
 import { cn } from './class-names.ts';
+import { LoadingText } from './LoadingText.tsx';
 
 export interface SpinnerProps {
   /** "sm" beside a line of text, "default" alone in an area. */
@@ -29,7 +30,7 @@ export function CenteredSpinner({ className }: { className?: string }) {
   return (
     <output className={cn('flex h-full w-full items-center justify-center', className)}>
       <Spinner className="appear-late" />
-      <span className="sr-only">Loading</span>
+      <LoadingText />
     </output>
   );
 }

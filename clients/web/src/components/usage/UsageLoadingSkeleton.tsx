@@ -1,5 +1,6 @@
 // The placeholder of the usage dashboard while its first figures are loading.
 import { Card } from '@/components/ui/Card.tsx';
+import { LoadingText } from '@/components/ui/LoadingText.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 const CARDS = ['input', 'output', 'creation', 'read', 'total'];
@@ -7,7 +8,7 @@ const CARDS = ['input', 'output', 'creation', 'read', 'total'];
 export function UsageLoadingSkeleton() {
   return (
     <output className="flex flex-col gap-4">
-      <span className="sr-only">Loading</span>
+      <LoadingText />
       <span className="flex flex-col gap-2">
         <Skeleton className="h-6 w-40" />
         <Skeleton className="w-80 max-w-full" />

@@ -91,26 +91,29 @@ export function TerminalPane({
           onClose={onClose}
         />
       )}
-      <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
-      <div className="relative min-h-0 flex-1">
-        <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
-          <div
-            // Without a header the relay badge has a strip of its own.
-            className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
-            onKeyDownCapture={takeSearchKey}
-          >
-            <div ref={terminalRef} data-text-place="" className="h-full overflow-hidden" />
-          </div>
-          {searchCalls > 0 && terminal && (
-            <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />
-          )}
-          {connectionStatus === 'error' && <ConnectionFailed onRetry={live.reconnect} />}
-          <RelayStatusOverlay
-            connectionStatus={connectionStatus}
-            isRunnerDisconnected={isRunnerDisconnected}
-            className={showHeader ? undefined : 'top-[3px] translate-y-0'}
-          />
-        </PodPaneBody>
+      {/* What the autopilot asks depends on its height. */}
+      <div className="flex min-h-0 flex-1 flex-col [container-type:size]">
+        <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
+        <div className="relative min-h-0 flex-1">
+          <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
+            <div
+              // Without a header the relay badge has a strip of its own.
+              className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
+              onKeyDownCapture={takeSearchKey}
+            >
+              <div ref={terminalRef} data-text-place="" className="h-full overflow-hidden" />
+            </div>
+            {searchCalls > 0 && terminal && (
+              <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />
+            )}
+            {connectionStatus === 'error' && <ConnectionFailed onRetry={live.reconnect} />}
+            <RelayStatusOverlay
+              connectionStatus={connectionStatus}
+              isRunnerDisconnected={isRunnerDisconnected}
+              className={showHeader ? undefined : 'top-[3px] translate-y-0'}
+            />
+          </PodPaneBody>
+        </div>
       </div>
       <SplitPodSelector paneId={paneId} direction={splitDirection} onDone={() => setSplitDirection(null)} />
       <CreateAutopilotControllerModal

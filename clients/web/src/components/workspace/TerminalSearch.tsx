@@ -68,7 +68,8 @@ export function TerminalSearch({ terminal, asked, onClose }: TerminalSearchProps
   };
 
   return (
-    <search className="absolute top-2 right-4 z-20 flex items-center gap-1 rounded-md border bg-popover py-1 pr-1 pl-1.5 shadow-popover">
+    // In a narrow pane the field has a line of its own.
+    <search className="absolute top-2 right-4 z-20 flex items-center justify-end gap-1 rounded-md border bg-popover py-1 pr-1 pl-1.5 shadow-popover @max-[400px]:inset-x-2 @max-[400px]:flex-wrap @max-[180px]:inset-x-1 @max-[400px]:pl-1 @max-[130px]:gap-0.5 @max-[130px]:[&_button]:w-4.5">
       <Input
         ref={input}
         value={text}
@@ -76,9 +77,9 @@ export function TerminalSearch({ terminal, asked, onClose }: TerminalSearchProps
         onKeyDown={onKeyDown}
         placeholder="Find"
         aria-label="Find in terminal"
-        className="h-7 w-44"
+        className="h-7 w-44 @max-[400px]:w-full"
       />
-      <output className="min-w-20 text-center text-muted-foreground text-xs tabular-nums">
+      <output className="@min-[400px]:min-w-20 text-center text-muted-foreground text-xs tabular-nums @max-[400px]:flex-1 @max-[130px]:sr-only">
         {text && results && resultsText(results)}
       </output>
       <PaneIconButton title="Previous match" icon={<ChevronUp />} onClick={previous} />

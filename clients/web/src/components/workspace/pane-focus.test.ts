@@ -1,21 +1,27 @@
 // @vitest-environment jsdom
 
-import { beforeEach, expect, it } from 'vitest';
+import { fireEvent } from '@testing-library/dom';
+import { beforeAll, beforeEach, expect, it } from 'vitest';
+import { followWriting } from '@/lib/focus/writing.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { openPaneKeepingFocus } from './pane-focus.ts';
 
 const store = () => useWorkspaceStore.getState();
+beforeAll(followWriting);
 beforeEach(() => {
   store().clearAllPanes();
   document.body.innerHTML = '<div data-pane><textarea></textarea></div><input>';
 });
 
 it.each([
-  ['types into another pane keeps the keys', 'textarea', 'open'],
-  ['is elsewhere gets them in the new pane', 'input', 'late'],
-])('who %s when a pod comes late', (_what, focused, active) => {
+  ['types into another pane keeps the keys', 'textarea', 'ls', 'open'],
+  ['has only closed the dialog gets them in the new pane', 'textarea', '', 'late'],
+  ['writes elsewhere finds the new pane in front', 'input', 'ls', 'late'],
+])('who %s when a pod comes late', (_what, focused, typed, active) => {
   store().addPane('open');
-  document.querySelector<HTMLElement>(focused)!.focus();
+  const field = document.querySelector<HTMLElement>(focused)!;
+  field.focus();
+  for (const key of typed) fireEvent.keyDown(field, { key });
   openPaneKeepingFocus('late');
   const paneId = store().getPaneByPodKey(active)!.id;
   expect(store()).toMatchObject({ activePane: paneId, focusRequest: { paneId } });

@@ -1,7 +1,7 @@
 // The focus within a pane: on its content, which is a terminal or a prompt, or on the buttons of its header. Tab belongs to
 // the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { loseKeysFor } from '@/lib/focus/writing.ts';
+import { isWriting, loseKeysFor } from '@/lib/focus/writing.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
 /** Terminals send no key of this form to programs. */
@@ -25,12 +25,12 @@ export function focusPaneContent(button: Element | null = null): void {
   focusFirst(paneOf(button) ?? activePane(), CONTENT);
 }
 
-/** Opens a pod that was requested a while ago. A pane in which the user works by now keeps the focus. */
+/** Opens a pod that was requested a while ago. A pane in which the user writes by now keeps the focus. */
 export function openPaneKeepingFocus(podKey: string): void {
   const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
-  const isAtWork = paneOf(document.activeElement) !== null;
+  const keepsFocus = paneOf(document.activeElement) !== null && isWriting();
   addPane(podKey);
-  if (isAtWork) setActivePane(activePane);
+  if (keepsFocus) setActivePane(activePane);
 }
 
 /** From the content to the header, and from anywhere else to the content. */

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent } from '@testing-library/dom';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { followWriting, isWriting, loseKeysFor, noteReturn } from './writing.ts';
+import { followWriting, isWriting, loseKeysFor, noteReturn, takeEarlyText } from './writing.ts';
 
 let now = 0;
 
@@ -137,4 +137,22 @@ it('follows a text to the field that takes over from the one in which it began',
   at('note').remove();
   focus('name');
   expect(type('mer')).toBe('mer');
+});
+
+it('carries what follows Enter in a dialog to the field that appears once it has closed', () => {
+  const dialog = document.createElement('div');
+  dialog.role = 'dialog';
+  dialog.append(document.createElement('input'));
+  document.body.append(dialog);
+  dialog.querySelector('input')!.focus();
+  type(['a', 'Enter', 'h', 'e']);
+  expect(takeEarlyText(at('note'))).toBe('');
+  dialog.remove();
+  expect(type('l')).toBe('');
+  focus('note');
+  expect(takeEarlyText(at('note'))).toBe('hel');
+  expect(type('lo')).toBe('lo');
+  // The text of another field is not for a new one.
+  at('note').remove();
+  expect(takeEarlyText(at('name'))).toBe('');
 });

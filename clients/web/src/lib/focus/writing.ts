@@ -26,8 +26,8 @@ declare global {
 
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
-/** The text that the user is typing: where it began, when its last key was pressed, and what was typed outside of text fields. */
-let text: { place: unknown; at: number; early: string } | undefined;
+/** The text that the user is typing: where it began, when its last key was pressed, and what was typed since the last Enter. */
+let text: { place: unknown; at: number; typed: string } | undefined;
 /** The last letter that was let through. */
 let letter: KeyboardEvent | undefined;
 /** Where the key that is held was pressed. */
@@ -68,12 +68,21 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  text = { place: NOWHERE, at: performance.now(), early: '' };
+  text = { place: NOWHERE, at: performance.now(), typed: '' };
+}
+
+/**
+ * Whether the text belongs to a field that is still to appear: it was typed outside of text fields, or after Enter in a dialog
+ * that has closed since.
+ */
+function isEarly({ place }: { place: unknown }): boolean {
+  if (!(place instanceof Element)) return place === undefined;
+  return !place.isConnected && place.closest('[role="dialog"]') !== null;
 }
 
 /** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
 export function loseEarlyText(): void {
-  if (text && text.place === undefined) text.place = NOWHERE;
+  if (text && isEarly(text)) text.place = NOWHERE;
 }
 
 /**
@@ -82,9 +91,9 @@ export function loseEarlyText(): void {
  */
 export function takeEarlyText(field: Element): string {
   forgetShortcut();
-  if (!text || text.place !== undefined || performance.now() - text.at >= SAME_TEXT_MS) return '';
+  if (!text || !isEarly(text) || performance.now() - text.at >= SAME_TEXT_MS) return '';
   text.place = textPlaceOf(field);
-  return text.early;
+  return text.typed;
 }
 
 /**
@@ -152,15 +161,13 @@ function isMeant(event: KeyboardEvent): boolean {
   }
   if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
   const isFirst = text === undefined;
-  if (begins || isUnasked) text ??= { place, at: timeStamp, early: '' };
+  if (begins || isUnasked) text ??= { place, at: timeStamp, typed: '' };
   if (text) {
     text.at = timeStamp;
+    text.typed = withKey(text.typed, key);
     if (text.place !== place) return false;
-    if (!place) {
-      text.early = withKey(text.early, key);
-      // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
-      if (!(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
-    }
+    // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
+    if (!place && !(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
   }
   activated = undefined;
   if (place) writtenIn = element;

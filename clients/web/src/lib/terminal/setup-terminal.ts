@@ -34,7 +34,7 @@ export function setupTerminal(
   onError: () => void,
 ): PodTerminal {
   const ends = new DisposableStack();
-  const { emulator, fitAddon, searchAddon, write } = createEmulator(container, fontSize);
+  const { emulator, fitAddon, searchAddon, hasPrintedSize, write } = createEmulator(container, fontSize);
   ends.defer(() => emulator.dispose());
   safeFit(fitAddon);
   const answers = new ProgramAnswers(podKey, ends);
@@ -57,7 +57,14 @@ export function setupTerminal(
   setupImagePaste(container, connection, ends);
   setupTextPaste(container, connection, ends);
   setupEmulatorKeys(emulator);
-  setupDataHandlers(emulator, podKey, connection, answers);
+  setupDataHandlers(emulator, connection, answers);
+  emulator.onResize(({ cols, rows }) => {
+    if (hasPrintedSize()) return;
+    // The emulator draws its last selection again in the new size, even one that is long gone.
+    if (!emulator.hasSelection()) emulator.select(0, 0, 0);
+    emulator.clearSelection();
+    relayPool.sendResize(podKey, cols, rows);
+  });
   const { reconnect } = connection;
   return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };
 }
@@ -65,7 +72,6 @@ export function setupTerminal(
 /** The emulator ends these with itself. */
 function setupDataHandlers(
   emulator: Terminal,
-  podKey: string,
   connection: TerminalConnection,
   answers: ProgramAnswers,
 ): void {
@@ -75,10 +81,4 @@ function setupDataHandlers(
   });
   // Mouse reports in the old form: every character stands for a byte.
   emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));
-  emulator.onResize(({ cols, rows }) => {
-    // The emulator draws its last selection again in the new size, even one that is long gone.
-    if (!emulator.hasSelection()) emulator.select(0, 0, 0);
-    emulator.clearSelection();
-    relayPool.sendResize(podKey, cols, rows);
-  });
 }

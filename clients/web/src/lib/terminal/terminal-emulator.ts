@@ -15,6 +15,7 @@ import { printRunsAtOnce } from './fast-printing.ts';
 import { limitMarks } from './limited-marks.ts';
 import { limitRepeats } from './limited-repeats.ts';
 import { MissingSequencesAddon } from './missing-sequences.ts';
+import { readInPrintedSizes } from './replayed-sizes.ts';
 import { RunnerUnicodeGraphemesAddon } from './runner-unicode.ts';
 import { TERMINAL_THEME } from './terminal-theme.ts';
 
@@ -24,6 +25,8 @@ export interface PodEmulator {
   readonly emulator: Terminal;
   readonly fitAddon: FitAddon;
   readonly searchAddon: SearchAddon;
+  /** Whether it reads output in the size in which it was printed, and not in that of its pane. */
+  hasPrintedSize(): boolean;
   /** Shows output; the emulator has read it when this returns. */
   write(output: Uint8Array): void;
 }
@@ -62,5 +65,6 @@ export function createEmulator(container: HTMLElement, fontSize: number): PodEmu
   printRunsAtOnce(emulator);
   limitRepeats(emulator);
   limitMarks(emulator);
-  return { emulator, fitAddon, searchAddon, write: tuneEmulator(emulator) };
+  const hasPrintedSize = readInPrintedSizes(emulator);
+  return { emulator, fitAddon, searchAddon, hasPrintedSize, write: tuneEmulator(emulator) };
 }

@@ -3,6 +3,12 @@ import { type RefObject, useCallback, useEffect } from 'react';
 import { safeFit } from './safe-fit.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 
+/** Gives the pod the size of the terminal's pane. */
+function syncNow({ fitAddon, sizeSync }: PodTerminal): void {
+  const size = safeFit(fitAddon);
+  if (size) sizeSync.now(size);
+}
+
 /** Returns `syncSize`, which sends the present size at once. */
 export function useTerminalResize(
   terminal: PodTerminal | undefined,
@@ -20,7 +26,7 @@ export function useTerminalResize(
     const observer = new ResizeObserver(fitSoon);
     observer.observe(container);
     // The pod may be open in several windows: the one that the user works in decides its size.
-    const takeSizeBack = () => terminal.sizeSync.now(terminal.emulator);
+    const takeSizeBack = () => syncNow(terminal);
     window.addEventListener('resize', fitSoon);
     window.addEventListener('focus', takeSizeBack);
     container.addEventListener('pointerdown', takeSizeBack);
@@ -51,10 +57,7 @@ export function useTerminalResize(
 
   useEffect(() => {
     if (!terminal || !isActive) return;
-    const frame = requestAnimationFrame(() => {
-      const size = safeFit(terminal.fitAddon);
-      if (size) terminal.sizeSync.now(size);
-    });
+    const frame = requestAnimationFrame(() => syncNow(terminal));
     return () => cancelAnimationFrame(frame);
   }, [terminal, isActive]);
 

@@ -1,5 +1,6 @@
 // When and how a loop runs, its limits, and the address that is notified of results.
 import { type ReactNode, useId, useState } from 'react';
+import { cn } from '@/components/ui/class-names.ts';
 import { FormField } from '@/components/ui/FormField.tsx';
 import { Input } from '@/components/ui/Input.tsx';
 import { Label } from '@/components/ui/Label.tsx';
@@ -16,6 +17,7 @@ export interface LoopScheduleSectionProps {
 export function LoopScheduleSection({ form, onChange }: LoopScheduleSectionProps) {
   const t = useTranslations('loops');
   const id = useId();
+  const isUnscheduled = form.cronExpression.trim() === '';
   const later = (policy: string) => `${t(policy)} (${t('comingSoon')})`;
   return (
     <>
@@ -26,22 +28,28 @@ export function LoopScheduleSection({ form, onChange }: LoopScheduleSectionProps
         onChange={(cronEnabled) => onChange({ cronEnabled })}
       />
       {form.cronEnabled && (
-        <FormField label={t('cronExpression')} htmlFor={`${id}-cron`} hint={t('cronHelp')}>
-          <div className="flex items-center gap-2">
-            <Input
-              id={`${id}-cron`}
-              value={form.cronExpression}
-              onChange={(event) => onChange({ cronExpression: event.target.value })}
-              placeholder="0 9 * * *"
-              spellCheck={false}
-              aria-describedby={`${id}-zone`}
-              className="font-mono"
-            />
-            <span id={`${id}-zone`} className="text-muted-foreground">
-              UTC
-            </span>
-          </div>
-        </FormField>
+        <div>
+          <FormField label={t('cronExpression')} htmlFor={`${id}-cron`} hint={t('cronHelp')}>
+            <div className="flex items-center gap-2">
+              <Input
+                id={`${id}-cron`}
+                value={form.cronExpression}
+                onChange={(event) => onChange({ cronExpression: event.target.value })}
+                placeholder="0 9 * * *"
+                spellCheck={false}
+                aria-describedby={isUnscheduled ? `${id}-zone ${id}-empty` : `${id}-zone`}
+                className="font-mono"
+              />
+              <span id={`${id}-zone`} className="text-muted-foreground">
+                UTC
+              </span>
+            </div>
+          </FormField>
+          {/* Keeps its place, so that the form doesn't jump while the user types. */}
+          <p id={`${id}-empty`} className={cn('mt-1 text-warning text-xs', !isUnscheduled && 'invisible')}>
+            {t('cronEmpty')}
+          </p>
+        </div>
       )}
       <OptionSelect
         label={t('executionMode')}

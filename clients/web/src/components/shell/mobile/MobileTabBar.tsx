@@ -20,7 +20,7 @@ export function MobileTabBar({ className }: { className?: string }) {
   const setMoreOpen = useIDEStore((state) => state.setMobileMoreMenuOpen);
   return (
     <nav
-      aria-label="Activities"
+      aria-label={t('common.regions.activities')}
       className={cn('shrink-0 border-t pb-[env(safe-area-inset-bottom)]', className)}
     >
       <div className="flex h-14">

@@ -1,4 +1,6 @@
 // Shown while the board is loading for the first time.
+
+import { LoadingText } from '@/components/ui/LoadingText.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 /** By column. */
@@ -7,7 +9,7 @@ const CARDS = { backlog: 3, todo: 4, in_progress: 2, in_review: 2 };
 export function BoardSkeleton() {
   return (
     <output className="flex h-full gap-3 overflow-hidden p-4">
-      <span className="sr-only">Loading</span>
+      <LoadingText />
       {Object.entries(CARDS).map(([column, cards]) => (
         <span
           key={column}

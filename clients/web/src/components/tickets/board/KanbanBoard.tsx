@@ -23,6 +23,7 @@ import { CollapsedColumn } from './CollapsedColumn.tsx';
 import { DroppableColumn } from './DroppableColumn.tsx';
 import { asksForPod, columnUnderCard, nextColumn } from './drop-rules.ts';
 import { KanbanTicketCard } from './KanbanTicketCard.tsx';
+import { useDragTexts } from './use-drag-texts.ts';
 
 export interface KanbanBoardProps {
   /** In the order of the cards in each column. */
@@ -85,6 +86,7 @@ export function KanbanBoard({
       scrollBehavior: 'instant',
     }),
   );
+  const texts = useDragTexts();
   const byStatus = useMemo(() => Map.groupBy(tickets, ({ status }) => status), [tickets]);
   const columns = useRef<HTMLDivElement>(null);
   const firstFilled = KANBAN_COLUMNS.findIndex(({ status }) => byStatus.has(status));
@@ -141,6 +143,7 @@ export function KanbanBoard({
 
   return (
     <DndContext
+      accessibility={texts}
       sensors={sensors}
       collisionDetection={columnUnderCard}
       autoScroll={{ ...AUTO_SCROLL, enabled: canScroll }}

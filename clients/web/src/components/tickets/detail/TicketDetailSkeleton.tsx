@@ -1,5 +1,6 @@
 // Shown while a ticket is loading.
 import { DetailLayout } from '@/components/ui/DetailLayout.tsx';
+import { LoadingText } from '@/components/ui/LoadingText.tsx';
 import { Skeleton } from '@/components/ui/Skeleton.tsx';
 
 export function TicketDetailSkeleton() {
@@ -16,7 +17,7 @@ export function TicketDetailSkeleton() {
       }
     >
       <output className="flex flex-col gap-3 p-4">
-        <span className="sr-only">Loading</span>
+        <LoadingText />
         <span className="flex gap-2">
           <Skeleton className="w-16" />
           <Skeleton className="w-24" />
