@@ -1,12 +1,20 @@
 // The application from its start to its end, in windows on a display as users have them.
 
+import { fileURLToPath } from 'node:url';
+import { findBrowser } from '@corvantile/shell/find-browser.ts';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
 
 let application: Application;
 
 beforeAll(async () => {
-  application = await startApplication({ onDisplay: true });
+  application = await startApplication({
+    onDisplay: true,
+    environment: {
+      BROWSER_PATH: fileURLToPath(new URL('./harness/slow-browser.sh', import.meta.url)),
+      REAL_BROWSER: findBrowser()!,
+    },
+  });
 });
 afterAll(() => application?.end());
 
@@ -29,7 +37,7 @@ it('opens a second window by the menu', async () => {
   expect(await second.evaluate(() => window.desktopApi?.invoke('window:isPrimary'))).toBe(false);
 });
 
-it('takes every window to another server', async () => {
+it('takes every window to another server, and back there when the browser has crashed', async () => {
   const page = await application.window();
   const customUrl = application.service.address.replace('127.0.0.1', 'localhost');
   // The window reloads while the call is under way, so its answer may never come.
@@ -39,6 +47,8 @@ it('takes every window to another server', async () => {
       customUrl,
     )
     .catch(() => {});
+  await expect.poll(() => apiUrls().catch(() => [])).toEqual([customUrl, customUrl]);
+  await application.crashBrowser();
   await expect.poll(() => apiUrls().catch(() => [])).toEqual([customUrl, customUrl]);
 });
 

@@ -8,7 +8,7 @@
 //   await application.end();          // in afterAll; ends everything that was started
 
 import { type ChildProcess, spawn } from 'node:child_process';
-import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises';
+import { mkdtemp, readdir, readFile, readlink, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
@@ -97,6 +97,10 @@ export class Application {
     this.#lines.length = 0;
     this.#host = this.#spawn(['--devtools-port', '0', ...(this.#options.args ?? [])]);
     this.#ended = new Promise((resolve) => this.#host.once('exit', resolve));
+    await this.#connect();
+  }
+
+  async #connect(): Promise<void> {
     this.developerAddress = await this.#lineWith(/Developer tools: (\S+)/);
     await delay(this.#options.connectAfterMs ?? 0);
     this.#browser = await chromium.connectOverCDP(this.developerAddress);
@@ -192,6 +196,14 @@ export class Application {
     endFamily(this.#host.pid!);
     await this.#ended;
     await this.#browser.close().catch(() => {});
+  }
+
+  /** Kills the browser alone, and waits until another one shows a window; `Page` objects from before can't be used. */
+  async crashBrowser(): Promise<void> {
+    const lock = await readlink(join(this.folder, 'browser', 'SingletonLock'));
+    this.#lines.length = 0;
+    process.kill(Number(/\d+$/.exec(lock)?.[0]), 'SIGKILL');
+    await this.#connect();
   }
 
   /** Ends what still runs, and removes what it left. */

@@ -7,6 +7,7 @@ import {
   mkdirSync,
   readFileSync,
   readlinkSync,
+  renameSync,
   rmSync,
   unlinkSync,
   writeFileSync,
@@ -71,6 +72,7 @@ export class BrowserProcess {
   #firstAddress: string | undefined;
   /** The browser's first window is about to open, and the first request gets it. */
   #firstWindowIsComing = true;
+  readonly #firstWindow = Promise.withResolvers<void>();
   /** By session. */
   readonly #standing = new Map<string, BlankWindow>();
   /** Windows that a standing one was asked to open. */
@@ -141,13 +143,16 @@ export class BrowserProcess {
     this.#waitingForWindow.push(waiter);
     const giveUp = (failure: Error) => {
       const place = this.#waitingForWindow.indexOf(waiter);
-      if (place === -1 || this.#hasEnded) return;
+      if (place === -1 || !this.pipe.isOpen) return;
       this.#waitingForWindow.splice(place, 1);
       waiter.reject(failure);
     };
     if (!isFirst) {
-      this.#openBlankWindow(size).catch(giveUp);
-      setTimeout(() => giveUp(new Error('the browser opened none')), OPENING_MS).unref();
+      // A browser that is only starting can't be asked.
+      void this.#firstWindow.promise.then(() => {
+        this.#openBlankWindow(size).catch(giveUp);
+        setTimeout(() => giveUp(new Error('the browser opened none')), OPENING_MS).unref();
+      });
     }
     return waiter.promise;
   }
@@ -249,6 +254,7 @@ export class BrowserProcess {
 
   #offer(window: BlankWindow): void {
     this.#firstWindowIsComing = false;
+    this.#firstWindow.resolve();
     this.#standing.set(window.sessionId, window);
     const waiter = this.#waitingForWindow.shift();
     if (waiter) waiter.resolve(window);
@@ -267,6 +273,7 @@ export class BrowserProcess {
     }
     const [opener] = this.#standing.values();
     if (opener && (await this.#openFromPage(opener, width, height))) return;
+    if (!this.pipe.isOpen) return;
     // A second start with the same profile: the running browser opens the window, without an address bar.
     const messenger = spawn(
       this.#program,
@@ -334,17 +341,18 @@ const PREFERENCES = {
 function prepareProfile(profile: string): void {
   const folder = join(profile, 'Default');
   const preferences = join(folder, 'Preferences');
-  if (!existsSync(preferences)) {
-    try {
+  try {
+    if (!existsSync(preferences)) {
       mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFileSync(preferences, JSON.stringify(PREFERENCES));
-    } catch (failure) {
       // A part of it would count as whole the next time.
-      rmSync(preferences, { force: true });
-      throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
+      const draft = join(folder, 'Preferences.new');
+      writeFileSync(draft, JSON.stringify(PREFERENCES));
+      renameSync(draft, preferences);
     }
+    rmSync(join(profile, 'DevToolsActivePort'), { force: true });
+  } catch (failure) {
+    throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
   }
-  rmSync(join(profile, 'DevToolsActivePort'), { force: true });
   unlockAfterRenaming(join(profile, 'SingletonLock'));
 }
 

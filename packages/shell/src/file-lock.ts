@@ -36,7 +36,10 @@ export async function lockFile(path: string, kind: LockKind): Promise<(() => voi
   try {
     return lock();
   } catch (failure) {
-    if (!/not a database|malformed/.test(String(failure))) throw failure;
+    if (!/not a database|malformed/.test(String(failure))) {
+      const reason = (failure as Error).message;
+      throw new Error(`${path} can't be opened. Does it belong to another user? (${reason})`);
+    }
     // Its content means nothing. The file itself stays: with another one in its place two processes could have the lock.
     truncateSync(path);
     return lock();

@@ -38,8 +38,9 @@ export class ProtocolPipe {
   readonly #toBrowser: Writable;
   readonly #waiting = new Map<number, Waiting>();
   readonly #listeners = new Map<string, (event: ProtocolEvent) => void>();
+  /** False once the browser has ended: calls fail from then on. */
+  isOpen = true;
   #lastId = 0;
-  #isOpen = true;
 
   constructor(toBrowser: Writable, fromBrowser: Readable) {
     this.#toBrowser = toBrowser;
@@ -84,7 +85,7 @@ export class ProtocolPipe {
       const id = ++this.#lastId;
       const settle = (result: unknown, error?: Error) =>
         error ? reject(error) : resolve(result as Result<Name>);
-      if (!this.#isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
+      if (!this.isOpen) return settle(undefined, new ProtocolError(`${command}: the browser has ended`));
       this.#waiting.set(id, { command, sessionId, settle });
       const session = sessionId === undefined ? '' : `"sessionId":"${sessionId}",`;
       // As bytes: long texts that wait for the pipe would be moved about at every garbage collection.
@@ -107,8 +108,8 @@ export class ProtocolPipe {
   }
 
   #end(): void {
-    if (!this.#isOpen) return;
-    this.#isOpen = false;
+    if (!this.isOpen) return;
+    this.isOpen = false;
     for (const { command, settle } of this.#waiting.values()) {
       settle(undefined, new ProtocolError(`${command}: the browser has ended`));
     }

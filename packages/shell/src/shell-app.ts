@@ -359,7 +359,11 @@ export class ShellApp implements DesktopApp {
       this.#log('warn', `${description}, and window ${window.id} with it`);
       window.markClosed();
     }
-    if (lost.length === 0) return;
+    if (lost.length === 0) {
+      // On a Mac the browser stays without windows until the user quits it. Its icon in the Dock is the application's.
+      if (isOrderly && process.platform === 'darwin') this.quit();
+      return;
+    }
     this.#log('error', `${description}; ${lost.length} windows were open`);
     const now = performance.now();
     const isSecond = now - this.#lastCrash < CRASH_PAUSE_MS;

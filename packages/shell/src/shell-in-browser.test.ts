@@ -373,6 +373,20 @@ describe('the application', () => {
     expect(await ended).toBe(0);
   });
 
+  it.each([
+    ['when the user quits the browser', 'SIGINT'],
+    ['with the desktop session', 'SIGTERM'],
+  ] as const)('ends for good, with all its windows, %s', async (_when, signal) => {
+    const other = await RunningSample.start();
+    const ended = new Promise((resolve) => other.host.on('exit', resolve));
+    const second = await other.page.evaluate(() => window.sample.request('open', 640, 480));
+    await other.says('loaded', second);
+    process.kill(other.browserProcess(), signal);
+    await other.says('quit');
+    expect(await ended).toBe(0);
+    await other.end();
+  });
+
   it('ends in good order when the browser crashes again and again', async () => {
     const other = await RunningSample.start();
     const ended = new Promise((resolve) => other.host.on('exit', resolve));

@@ -200,6 +200,15 @@ describe('a change of server', () => {
     expect(await app.request(primary!, 'serverConfig:getSync')).toEqual(config);
   });
 
+  test('from a pop-out that is the last window leads to a new primary window', async () => {
+    const { app, start } = application();
+    await start();
+    await app.request(app.allWindows[0]!, 'window:openTerminal', 'pod-1');
+    app.allWindows[0]!.close();
+    await app.request(app.allWindows[1]!, 'serverConfig:set', { kind: 'cn' });
+    expect(app.allWindows.map((window) => window.isClosed)).toEqual([true, true, false]);
+  });
+
   test('to the configured server ends an override by the environment', async () => {
     const { app, cores, start } = application({ environment: { CORVANTILE_API_URL: 'http://127.0.0.1:1' } });
     await start();

@@ -168,6 +168,8 @@ export class Host {
     logEvent('info', 'desktop-main', `rebind AppState → ${newApiUrl}`);
     console.log(withoutSecrets(`[desktop] Rebinding AppState: ${this.#binding?.apiUrl} → ${newApiUrl}`));
     this.#bindCore(newApiUrl);
+    // Pop-outs close with the service that was left. When no other window is open, the application would end with them.
+    this.#ensurePrimaryWindow();
   }
 
   readonly #onWindowClosed = (windowId: number): void => {

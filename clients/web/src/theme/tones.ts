@@ -6,7 +6,7 @@ export interface ToneLook {
   readonly tone: Tone;
   /** For text and icons. */
   readonly color: string;
-  /** The pale background of a tag or a bar, for text in `color`. */
+  /** The pale background of a tag or a bar, for text in `color`. The same on every surface, so that it stays readable. */
   readonly bgColor: string;
   readonly dotColor: string;
   /** The full colour as a background, with its text colour. */
@@ -17,28 +17,28 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
   neutral: {
     tone: 'neutral',
     color: 'text-muted-foreground',
-    bgColor: 'bg-muted-foreground/10',
+    bgColor: 'bg-tint-muted-foreground',
     dotColor: 'bg-muted-foreground',
     fill: 'bg-neutral-fill text-fill-foreground',
   },
   info: {
     tone: 'info',
     color: 'text-info',
-    bgColor: 'bg-info/10',
+    bgColor: 'bg-tint-info',
     dotColor: 'bg-info',
     fill: 'bg-info-fill text-fill-foreground',
   },
   success: {
     tone: 'success',
     color: 'text-success',
-    bgColor: 'bg-success/10',
+    bgColor: 'bg-tint-success',
     dotColor: 'bg-success',
     fill: 'bg-success-fill text-fill-foreground',
   },
   warning: {
     tone: 'warning',
     color: 'text-warning',
-    bgColor: 'bg-warning/10',
+    bgColor: 'bg-tint-warning',
     dotColor: 'bg-warning',
     fill: 'bg-warning-fill text-fill-foreground',
   },
@@ -46,7 +46,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
   attention: {
     tone: 'attention',
     color: 'text-attention',
-    bgColor: 'bg-attention/10',
+    bgColor: 'bg-tint-attention',
     dotColor: 'bg-attention',
     fill: 'bg-attention-fill text-fill-foreground',
   },
@@ -54,7 +54,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
   takeover: {
     tone: 'takeover',
     color: 'text-takeover',
-    bgColor: 'bg-takeover/10',
+    bgColor: 'bg-tint-takeover',
     dotColor: 'bg-takeover',
     fill: 'bg-takeover-fill text-fill-foreground',
   },
@@ -62,7 +62,7 @@ export const TONES: Readonly<Record<Tone, ToneLook>> = {
     tone: 'destructive',
     color: 'text-destructive',
     // By its variable, since `bg-destructive` is the background of buttons.
-    bgColor: 'bg-(--destructive)/10',
+    bgColor: 'bg-tint-(color:--destructive)',
     dotColor: 'bg-(--destructive)',
     fill: 'bg-destructive text-destructive-foreground',
   },

@@ -99,11 +99,12 @@ export function accept(backend: Backend, token: string, user: UserRecord): Organ
 
 function sendInvitation({ store, mails }: Backend, invitation: InvitationRecord): void {
   const { organizationName, inviterName, role } = describe(store, invitation);
-  const members = memberships(store).filter((member) => member.orgId === invitation.orgId).length;
+  const { length } = memberships(store).filter((member) => member.orgId === invitation.orgId);
+  const members = length === 1 ? '1 member' : `${length} members`;
   mails.send({
     to: invitation.email,
     subject: `${inviterName} invites you to ${organizationName}`,
-    text: `Join ${organizationName} and its ${members} members as ${role}. The invitation is good for a week.`,
+    text: `Join ${organizationName} and its ${members} as ${role}. The invitation is good for a week.`,
     route: `/invite/${invitation.token}`,
   });
 }

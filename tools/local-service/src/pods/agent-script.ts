@@ -107,8 +107,9 @@ async function runCommand(agent: AgentVoice, command: string): Promise<boolean> 
   const { output } = outcome;
   const lines = output.split('\n').filter(Boolean);
   const more = output.length < LONGEST_OUTPUT ? '' : 'more than ';
+  const block = `\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``;
   await agent.say(
-    `It printed ${more}${counted(lines, 'line')}.\n\n\`\`\`\n${output.slice(0, 4000).trimEnd()}\n\`\`\``,
+    lines.length > 0 ? `It printed ${more}${counted(lines, 'line')}.${block}` : 'It printed nothing.',
   );
   return true;
 }

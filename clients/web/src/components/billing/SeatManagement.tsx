@@ -186,7 +186,7 @@ function SeatSkeleton() {
   return (
     <Card>
       <Skeleton className="mb-4 w-40" />
-      <Skeleton className="h-24" />
+      <Skeleton className="h-33" />
     </Card>
   );
 }

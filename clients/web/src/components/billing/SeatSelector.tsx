@@ -1,5 +1,6 @@
 // The seats of an order: chosen for a new subscription, unchanged by a change of plan.
 import { Minus, Plus } from 'lucide-react';
+import { cn } from '@/components/ui/class-names.ts';
 import { IconButton } from '@/components/ui/IconButton.tsx';
 import type { BillingCycle, PlanRecord } from '@/lib/billing/billing-client.ts';
 import { pricePerSeat } from '@/lib/billing/checkout-price.ts';
@@ -36,7 +37,7 @@ export function SeatSelector({ seats, onSeatsChange, plan, cycle, isSubscription
             <Minus />
           </IconButton>
         )}
-        <output className="min-w-6 text-center font-medium">{seats}</output>
+        <output className={cn('font-medium', isSubscription && 'min-w-6 text-center')}>{seats}</output>
         {isSubscription && (
           <IconButton label={text('moreSeats')} variant="outline" onClick={() => onSeatsChange(seats + 1)}>
             <Plus />

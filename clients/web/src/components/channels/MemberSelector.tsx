@@ -25,6 +25,7 @@ export function MemberSelector({ selectedIds, onChange, withoutId }: MemberSelec
       values={selectedIds.map(String)}
       onChange={(values) => onChange(values.map(Number))}
       placeholder={t('searchPlaceholder')}
+      removeLabel={(name) => common('removeNamed', { name })}
       searchText={t('searchPlaceholder')}
       noMatchText={t('empty')}
       emptyText={failed ? common('notLoaded.it') : t('empty')}

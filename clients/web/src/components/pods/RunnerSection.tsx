@@ -82,7 +82,7 @@ function RunnerList({
   }
   if (runners.length === 0) {
     return (
-      <p className="flex h-8 items-center px-2 text-muted-foreground text-xs">
+      <p className="flex h-7 items-center px-2 text-muted-foreground text-xs">
         {t('workspace.runners.noRunners')}
       </p>
     );

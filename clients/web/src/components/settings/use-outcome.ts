@@ -25,7 +25,11 @@ export function useOutcome(): Outcome {
     () => ({
       error,
       success: success?.text,
-      setError,
+      setError(text) {
+        setError(text);
+        // It was about an earlier action.
+        setSuccess(undefined);
+      },
       setSuccess: (text) => setSuccess(text === undefined ? undefined : { text }),
     }),
     [error, success],

@@ -47,10 +47,10 @@ const offset = { top: 104, right: 12 };
 const mobileOffset = 56;
 
 export function Toasts() {
-  const t = useTranslations('common.regions');
+  const t = useTranslations('common');
   return (
     <Toaster
-      containerAriaLabel={t('notifications')}
+      containerAriaLabel={t('regions.notifications')}
       position="top-right"
       richColors
       closeButton
@@ -58,7 +58,7 @@ export function Toasts() {
       mobileOffset={mobileOffset}
       gap={8}
       style={style}
-      toastOptions={toastOptions}
+      toastOptions={{ ...toastOptions, closeButtonAriaLabel: t('close') }}
     />
   );
 }

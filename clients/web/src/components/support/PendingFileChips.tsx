@@ -16,7 +16,7 @@ export interface PendingFileChipsProps {
 }
 
 export function PendingFileChips({ files, onRemove, disabled }: PendingFileChipsProps) {
-  const t = useTranslations('support');
+  const t = useTranslations('common');
   if (files.length === 0) return null;
   return (
     <ul className="flex flex-wrap gap-1.5">
@@ -30,7 +30,7 @@ export function PendingFileChips({ files, onRemove, disabled }: PendingFileChips
             {file.name}
           </span>
           <IconButton
-            label={t('removeFile', { name: file.name })}
+            label={t('removeNamed', { name: file.name })}
             disabled={disabled}
             className="size-6"
             onClick={() => onRemove(file)}

@@ -11,11 +11,14 @@ export function LastingNotices({ children }: { children: ReactNode }) {
   );
 }
 
-/** Notices that disappear by themselves. They lie over the top of the page, and move nothing. */
+/**
+ * Notices that disappear by themselves. They lie over the top of the page, and move nothing. They are low, since the first
+ * card has its buttons below them.
+ */
 export function PassingNotices({ children }: { children: ReactNode }) {
   return (
     <div className="sticky top-6 z-10 -mb-4 h-0">
-      <div className="absolute right-0 -top-5 flex max-w-full flex-col items-end gap-1 rounded-md bg-background">
+      <div className="absolute right-0 -top-5 flex max-w-full flex-col items-end gap-1 rounded-md bg-background *:py-1">
         {children}
       </div>
     </div>

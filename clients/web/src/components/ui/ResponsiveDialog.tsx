@@ -3,6 +3,7 @@
 import { X } from 'lucide-react';
 import { Dialog as Primitive } from 'radix-ui';
 import type { ComponentProps, ReactNode } from 'react';
+import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { cn } from './class-names.ts';
 import { DialogPanel, footerLook } from './Dialog.tsx';
 import { useIsMounted } from './use-is-mounted.ts';
@@ -53,17 +54,19 @@ export function ResponsiveDialogHeader({
   children,
   ...rest
 }: ResponsiveDialogHeaderProps) {
+  const t = useTranslations();
   return (
     <div {...rest} className={cn('mb-4 flex items-start justify-between gap-4', className)}>
       <div className="min-w-0">{children}</div>
       {onClose && (
         <button
           type="button"
+          aria-label={t('common.close')}
+          title={t('common.close')}
           onClick={onClose}
           className="focus-ring rounded-sm opacity-70 hover:opacity-100"
         >
           <X className="size-5" />
-          <span className="sr-only">Close</span>
         </button>
       )}
     </div>

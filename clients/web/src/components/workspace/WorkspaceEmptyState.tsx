@@ -40,17 +40,18 @@ export function WorkspaceEmptyState({ onCreatePod }: { onCreatePod: () => void }
         {hasBanner && (
           <div className="flex items-center gap-2 rounded-md bg-muted py-1 pr-1 pl-3 text-xs">
             <span aria-hidden>👋</span>
-            <span>{t('workspace.banner.newUser')}</span>
-            {/* biome-ignore lint/a11y/useValidAnchor: the intro has no address yet */}
-            <a
-              href="#"
-              onClick={(event) => event.preventDefault()}
-              className="focus-ring rounded-sm text-primary"
-            >
-              {t('workspace.banner.watchIntro')}
-            </a>
-            <span className="flex-1" />
-            <IconButton label="Dismiss" onClick={() => setHasBanner(false)}>
+            <p className="flex-1">
+              {t('workspace.banner.newUser')}{' '}
+              {/* biome-ignore lint/a11y/useValidAnchor: the intro has no address yet */}
+              <a
+                href="#"
+                onClick={(event) => event.preventDefault()}
+                className="focus-ring rounded-sm text-primary"
+              >
+                {t('workspace.banner.watchIntro')}
+              </a>
+            </p>
+            <IconButton label={t('reminders.dismiss')} onClick={() => setHasBanner(false)}>
               <X />
             </IconButton>
           </div>

@@ -100,5 +100,5 @@ function reportDropped(batches: readonly PendingOpBatch[], reason: unknown): voi
 
 function reportNotStored(reason: unknown): void {
   console.warn('The browser could not store an edit:', reason);
-  void reportNotOnDisk();
+  void reportNotOnDisk(reason);
 }

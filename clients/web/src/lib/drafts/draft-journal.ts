@@ -110,14 +110,18 @@ async function writePending(): Promise<void> {
     await written;
   } catch (error) {
     warn(error);
-    if (changes.some(({ isOverflow }) => isOverflow)) await reportNotOnDisk();
+    // On a full disk the local storage is lost as well, at the latest when the window closes.
+    if (isDiskFull(error) || changes.some(({ isOverflow }) => isOverflow)) await reportNotOnDisk(error);
   }
 }
 
+const isDiskFull = (reason: unknown) => reason instanceof Error && reason.name === 'QuotaExceededError';
+
 /** Tells the user that what they write would be lost if the window closed now. */
-export async function reportNotOnDisk(): Promise<void> {
+export async function reportNotOnDisk(reason: unknown): Promise<void> {
   const { toast } = await import('sonner');
-  toast.error(storeText('errors.notOnDisk'), { id: 'not-on-disk' });
+  const text = storeText(isDiskFull(reason) ? 'errors.diskFull' : 'errors.notOnDisk');
+  toast.error(text, { id: 'not-on-disk' });
 }
 
 const warn = (error: unknown) =>

@@ -114,7 +114,10 @@ function LoadedLoop({ loop, orgSlug, actions, onEdit, tab, onTabChange }: Loaded
   const page = useRef<HTMLDivElement>(null);
 
   return (
-    <div ref={page} className="h-full overflow-y-auto p-4">
+    <div
+      ref={page}
+      className="h-full overflow-y-auto py-4 pr-1.5 pl-4 [scrollbar-gutter:stable] in-[.platform-mac]:pr-4"
+    >
       <LoopHeader
         loop={loop}
         triggering={actions.triggering}

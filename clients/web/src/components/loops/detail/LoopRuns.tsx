@@ -24,17 +24,12 @@ export interface LoopRunsProps {
 export function LoopRuns({ slug, onOpen, onCancel, scroller }: LoopRunsProps) {
   const t = useTranslations('loops');
   const runs = useLoopRuns();
-  const {
-    runsLoading,
-    runsFetched,
-    runsTotalCount: total,
-    failures,
-    fetchRuns,
-    loadMoreRuns,
-  } = useLoopStore();
+  const { runsLoading, runsFetched, runsTotalCount, failures, fetchRuns, loadMoreRuns } = useLoopStore();
   const [showsAll, setShowsAll] = useState(false);
   const shown = showsAll ? runs : runs.slice(0, NEWEST);
-  const hasMore = shown.length < Math.max(runs.length, total);
+  // A run that has just begun isn't in the service's count yet.
+  const total = Math.max(runs.length, runsTotalCount);
+  const hasMore = shown.length < total;
 
   const showMore = () => {
     setShowsAll(true);

@@ -33,7 +33,7 @@ export function BrowseStep({ wizard, t }: StepProps) {
       <div className="h-80 max-h-[40dvh] overflow-y-auto rounded-md border">
         {loadingRepos ? <CenteredSpinner /> : <Repositories wizard={wizard} t={t} />}
       </div>
-      {(repositories.length > 0 || page > 1) && (
+      {(loadingRepos || repositories.length > 0 || page > 1) && (
         <div className="flex items-center justify-between">
           <Button
             type="button"

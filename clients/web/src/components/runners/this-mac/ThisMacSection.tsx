@@ -51,6 +51,7 @@ function Machine(props: MachineProps): ReactNode {
   const { registration, isRegistered, phase, onRegister, onReRegister, refresh } = props;
   const router = useRouter();
   const t = useTranslations('infra.localRunner');
+  const common = useTranslations('common');
   const machine = useThisMachineTexts();
   const org = useCurrentOrg();
   const runners = useRunners();
@@ -77,6 +78,7 @@ function Machine(props: MachineProps): ReactNode {
       title: machine('reRegisterTitle'),
       description: `${machine('becomesRunner', { organization: orgName })} ${leaves}`,
       confirmText: t('registerAgain'),
+      cancelText: common('cancel'),
     });
     if (confirmed) await onReRegister();
   };

@@ -26,6 +26,7 @@ export function AssigneeSelect({ id, value, onChange }: AssigneeSelectProps) {
       values={value.map(String)}
       onChange={(ids) => onChange(ids.map(Number))}
       placeholder={t('tickets.detail.noAssignees')}
+      removeLabel={(name) => t('common.removeNamed', { name })}
       searchText={t('common.search')}
       emptyText={t(failed ? 'common.notLoaded.it' : 'tickets.detail.noAssignees')}
       noMatchText={t('commandPalette.noResults')}

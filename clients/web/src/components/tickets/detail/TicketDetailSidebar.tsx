@@ -214,7 +214,7 @@ function Nothing({ missing, onRetry, icon, text }: NothingProps) {
 
 function RailEmpty({ icon, children }: { icon: ReactNode; children: ReactNode }) {
   return (
-    <p className="flex items-center gap-2 py-1 text-muted-foreground text-xs [&>svg]:size-4">
+    <p className="flex min-h-8 items-center gap-2 text-muted-foreground text-xs [&>svg]:size-4">
       {icon}
       {children}
     </p>
