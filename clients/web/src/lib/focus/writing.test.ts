@@ -77,6 +77,11 @@ it('keeps the rest of a text from another place until the user pauses', () => {
   expect(type('of it')).toBe('');
   now += 1000;
   expect(type('new')).toBe('new');
+  type(['Process']);
+  type('a long composition', { isComposing: true });
+  at('name').remove();
+  focus('send');
+  expect(type(['Enter'])).toBe('');
 });
 
 it('follows a text from line to line on a page, and where the user goes with it', () => {

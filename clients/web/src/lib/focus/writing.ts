@@ -228,6 +228,7 @@ function followKey(event: KeyboardEvent): void {
   if (MODIFIERS.has(event.key)) return;
   // Also within a composition, which ends while Backspace is held.
   const isHere = isInPlace(event);
+  if (event.isComposing && text) text.at = event.timeStamp;
   if (event.isComposing || (isHere && isMeant(event))) return;
   event.preventDefault();
   event.stopImmediatePropagation();
