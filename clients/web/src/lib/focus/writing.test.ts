@@ -164,7 +164,7 @@ it('carries what follows Enter in a dialog to the field that appears once it has
 
 it('keeps a text for the field that appears only after the user has paused', () => {
   fireEvent.click(at('link'));
-  expect(type('my')).toBe('m');
+  expect(type(' my')).toBe(' m');
   now += 3000;
   expect(type(' plan')).toBe('');
   now += 3000;
@@ -215,13 +215,14 @@ it.each<[string, () => void]>([
   expect(takeEarlyText(at('name'))).toBe('');
 });
 
-it('takes the rest of a text nowhere when the page is loaded again', () => {
-  now = 0;
-  const load = { type: 'reload' } as unknown as PerformanceEntry;
-  vi.spyOn(performance, 'getEntriesByType').mockReturnValue([load]);
-  followWriting();
+it('takes the rest of a text nowhere when the page has crashed and is loaded again', () => {
   focus('note');
-  expect(type('est')).toBe('');
+  type('half');
+  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(performance.timeOrigin + now + 300);
+  now = 0;
+  followWriting();
+  focus('name');
+  expect(type('of it')).toBe('');
   expect(type('v', { ctrlKey: true })).toBe('');
   now += 1000;
   expect(type('new')).toBe('new');

@@ -41,6 +41,13 @@ declare global {
   }
 }
 
+/**
+ * When the user typed last, for the page that is loaded again after a crash while they type on: it lacks the keys in between,
+ * and the field.
+ */
+const TYPED_AT = 'corvantile-typed-at';
+let notedAt = 0;
+
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
 /** The text that the user is typing. */
@@ -54,7 +61,7 @@ let usesMouse = false;
 /** The button that has the focus again after its dialog was closed with the mouse. */
 let returnedTo: Element | undefined;
 /** What the user has activated, if that was their last action; the document after a shortcut, and when they open the window. */
-let activated: Node | undefined = document;
+let activated: Node | undefined;
 
 /**
  * The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. So
@@ -180,6 +187,13 @@ function textBefore(place: unknown, now: number): Text | undefined {
   return text && (place ? text.place === place : isEarly(text, now)) ? text : undefined;
 }
 
+/** Not at every key, which has to be fast. */
+function noteTyping(at: number): void {
+  if (Math.abs(at - notedAt) < SAME_TEXT_MS / 2) return;
+  notedAt = at;
+  sessionStorage.setItem(TYPED_AT, String(performance.timeOrigin + at));
+}
+
 /** Whether the key acts where the user means it. */
 function isMeant(event: KeyboardEvent): boolean {
   const { key, target, timeStamp } = event;
@@ -214,8 +228,11 @@ function isMeant(event: KeyboardEvent): boolean {
     // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
     if (!place && !(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
   }
-  activated = undefined;
-  if (place) writtenIn = element;
+  if (text) activated = undefined;
+  if (place) {
+    writtenIn = element;
+    noteTyping(timeStamp);
+  }
   if (key === 'Enter') {
     text = undefined;
     activated = element;
@@ -278,9 +295,8 @@ function leaveKeys(event: MouseEvent): void {
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
-  // A page that has crashed is loaded again while the user types: what is missing in between makes another text of the rest.
-  const [start] = performance.getEntriesByType('navigation');
-  if ((start as PerformanceNavigationTiming | undefined)?.type === 'reload') loseKeysSince(0);
+  endText();
+  if (performance.timeOrigin - Number(sessionStorage.getItem(TYPED_AT)) < 2 * SAME_TEXT_MS) loseKeysSince(0);
   for (const event of window.firstKeys ?? []) followKey(event);
   window.firstKeys = undefined;
   window.addEventListener('keydown', followKey, { capture: true });
