@@ -227,17 +227,15 @@ function isMeant(event: KeyboardEvent): boolean {
     if (text.place !== place) return false;
     // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
     if (!place && !(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
+    activated = undefined;
   }
-  if (text) activated = undefined;
-  if (place) {
-    writtenIn = element;
-    noteTyping(timeStamp);
-  }
+  if (place) writtenIn = element;
   if (key === 'Enter') {
     text = undefined;
     activated = element;
   }
   if (begins) letter = event;
+  if (place) noteTyping(timeStamp);
   return true;
 }
 
