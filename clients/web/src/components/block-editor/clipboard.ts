@@ -3,8 +3,8 @@
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
-import { type EditorState, TextSelection } from '@tiptap/pm/state';
-import { CellSelection, cellAround, inSameTable } from '@tiptap/pm/tables';
+import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state';
+import { cellAround, inSameTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
@@ -92,13 +92,13 @@ const handlePaste: EditorProps['handlePaste'] = (view, _event, slice) => {
   return true;
 };
 
-/** Ctrl+A selects the text of a table that stands alone, not its cells. The editor would copy nothing. */
-function selectCells({ state, dispatch }: EditorView): void {
-  const { selection, tr } = state;
+/** Ctrl+A selects the text of a table that stands alone, of which the editor would copy nothing, in place of its block. */
+function selectLoneTable({ state, dispatch }: EditorView): void {
+  const { selection, doc, tr } = state;
   const [first, last] = [cellAround(selection.$from), cellAround(selection.$to)];
   if (!(selection instanceof TextSelection) || !first || !last) return;
   if (first.pos !== last.pos && inSameTable(first, last))
-    dispatch(tr.setSelection(new CellSelection(first, last)));
+    dispatch(tr.setSelection(NodeSelection.create(doc, first.before(-2))));
 }
 
 /** In the editor's Markdown, a line break in a cell would end the table. */
@@ -109,7 +109,7 @@ const withBreaksInCells = (markdown: string): string =>
 
 /** Replaces the plain text that the editor puts into the clipboard right after this event handler. */
 function copyAsText(view: EditorView, event: ClipboardEvent): false {
-  selectCells(view);
+  selectLoneTable(view);
   const text = plainSelection(view.state);
   const replace = ({ clipboardData }: ClipboardEvent) =>
     clipboardData?.setData(
