@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
-import { browserArguments } from './browser-arguments.ts';
+import { browserArguments, browserEnvironment } from './browser-arguments.ts';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
 import { profileLock } from './former-browser.ts';
@@ -55,6 +55,7 @@ export class BrowserProcess {
   readonly ended: Promise<BrowserEnd>;
   readonly #options: BrowserOptions;
   readonly #program: string;
+  readonly #environment = browserEnvironment();
   readonly #child: ChildProcess;
   readonly #blankAddress: string;
   #blankWindows: BlankWindow[] = [];
@@ -99,7 +100,11 @@ export class BrowserProcess {
         `--app=${this.#firstAddress}`,
       ],
       // A group of its own: Ctrl+C in the terminal goes to the host alone, which lets the windows close in good order.
-      { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
+      {
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+        detached: process.platform !== 'win32',
+        env: this.#environment,
+      },
     );
     this.#child.stderr?.setEncoding('utf8').on('data', (text: string) => {
       this.#lastWords = (this.#lastWords + text).slice(-2000);
@@ -269,9 +274,7 @@ export class BrowserProcess {
     const messenger = spawn(
       this.#program,
       [...browserArguments(this.#options), `--app=${this.#blankAddress}`],
-      {
-        stdio: 'ignore',
-      },
+      { stdio: 'ignore', env: this.#environment },
     );
     // If no browser takes the message, this process would become a browser itself, outside our control.
     void this.ended.then(() => messenger.kill('SIGKILL'));
