@@ -209,11 +209,13 @@ it('takes the beginning of a prompt over to the form that is still loading', asy
   await page.getByRole('option', { name: 'Claude Code' }).click();
   await click('Create Pod', dialog());
   await dialog().waitFor({ state: 'detached' });
+  await page.evaluate(() => navigator.clipboard.writeText('the\nfares'));
   failures.add({ path: 'ListRunners', failure: { kind: 'delay', ms: 300 } });
   await click('New Pod', side());
   await page.keyboard.type('fix ');
+  await page.keyboard.press('ControlOrMeta+v');
   const prompt = dialog().getByRole('textbox', { name: 'Initial Prompt' });
   await prompt.waitFor();
-  await page.keyboard.type('it');
-  await expect.poll(() => prompt.inputValue()).toBe('fix it');
+  await page.keyboard.type(' now');
+  await expect.poll(() => prompt.inputValue()).toBe('fix the\nfares now');
 });

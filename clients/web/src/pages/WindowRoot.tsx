@@ -1,6 +1,6 @@
 // The root component of a window.
 import { QueryClient, QueryClientProvider } from '@tanstack/react-query';
-import { RouterProvider } from 'react-router';
+import { RouterProvider } from 'react-router/dom';
 import { AppProviders } from './AppProviders.tsx';
 import { RootErrorBoundary } from './RootErrorBoundary.tsx';
 import { router } from './router.tsx';

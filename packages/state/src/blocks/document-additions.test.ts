@@ -14,8 +14,9 @@ it.each([
   ['a new paragraph that is not there', 'a', 'a/x new', 'a/y other', [false]],
   ['continued by a user who had seen it', 'a one/b', 'a one more/b', 'a one more still/b', [true]],
   ['corrected by a user who had seen it', 'a one', 'a one for teh team', 'a one for the team', [true]],
-  ['changed in the middle', 'a one', 'a Some one here', 'a Some one too here', [true]],
+  ['changed in the middle', 'a one', 'a Some one here', 'a Some one too here', [true, true]],
   ['there in part', 'a/b', 'a 1/b 2', 'a 1/b', [true, false]],
+  ['only there by chance, in a short word', 'a/b', 'a the/b words of mine', 'a the others/b', [false, true]],
   ['in another line since', 'a', 'a more', 'a/b more', [true]],
   ['nothing: something was only deleted', 'a one/b', 'a/b', 'a one/b theirs', []],
 ])('knows a text that was %s', (_what, base, mine, theirs, found) => {

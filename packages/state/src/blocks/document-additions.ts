@@ -25,6 +25,9 @@ export function hasAddition(before: string, after: string, piece: string): boole
   });
 }
 
+const longestFirst = (texts: readonly string[]) =>
+  texts.filter((text) => text.trim()).toSorted((one, other) => other.length - one.length);
+
 /** How many of the piece's words were added to a text, from 0 to 1. */
 function shareOfWords(before: string, after: string, piece: string): number {
   const textsOf = (text: string) => wordsIn(text, 0, text.length).map((word) => word.text);
@@ -39,8 +42,8 @@ export const hasMostWords: typeof hasAddition = (...texts) => shareOfWords(...te
 export const hasAllWords: typeof hasAddition = (...texts) => shareOfWords(...texts) === 1;
 
 /**
- * For each part to which `written` has added words, and each table, picture and the like that it has added: whether
- * `stored` has that as well.
+ * For each text, table, picture and the like that `written` has added: whether `stored` has that as well. The longest text
+ * comes first: a short one may be found by chance.
  */
 export function additionsFound(
   started: Parts,
@@ -59,9 +62,6 @@ export function additionsFound(
     theirs.some((part) => hasPiece(wordsOf(before.get(part.id)), wordsOf(part), piece));
   const hasThing = (part: DocumentPart) =>
     theirs.some((other) => isInserted(other) && isSameThing(part, other));
-  return mine.flatMap((part) => {
-    const pieces = addedPieces(wordsOf(before.get(part.id)), wordsOf(part));
-    const text = pieces.reduce((longest, piece) => (piece.length > longest.length ? piece : longest), '');
-    return [...(text.trim() ? [hasWords(text)] : []), ...(isInserted(part) ? [hasThing(part)] : [])];
-  });
+  const texts = mine.flatMap((part) => addedPieces(wordsOf(before.get(part.id)), wordsOf(part)));
+  return [...longestFirst(texts).map(hasWords), ...mine.filter(isInserted).map(hasThing)];
 }

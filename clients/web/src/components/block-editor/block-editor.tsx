@@ -17,6 +17,7 @@ import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
+import { keepTextOfNextCell } from './next-cell.ts';
 import { readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { writeBelowFile } from './selected-file.ts';
@@ -38,6 +39,9 @@ export interface BlockEditorProps {
   className?: string;
 }
 
+const handleKeyDown = (...key: Parameters<typeof writeBelowFile>) =>
+  writeBelowFile(...key) || keepTextOfNextCell(...key);
+
 function createEditor(text: string | undefined, label: string | undefined, locale: Locale): BlockNoteEditor {
   const create = (initialContent: PartialBlock[] | undefined) => {
     const editor: BlockNoteEditor = BlockNoteEditor.create({
@@ -47,7 +51,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: partsOfLongTexts, handleKeyDown: writeBelowFile },
+        editorProps: { ...clipboardProps, decorations: partsOfLongTexts, handleKeyDown },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },

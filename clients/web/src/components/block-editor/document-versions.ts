@@ -53,7 +53,7 @@ export function isSameText(one: string, other: string): boolean {
 export function isOverwritten(base: string, mine: string, theirs: string, atOnce = false): boolean {
   const hasPiece = atOnce ? hasMostWords : hasAddition;
   const found = additionsFound(partsOf(base), partsOf(mine), partsOf(theirs), hasPiece);
-  return found.length > 0 && !found.includes(true);
+  return found[0] === false;
 }
 
 /** Whether `theirs` has everything that `mine` has added to `base`. */

@@ -3,11 +3,11 @@ import { useEffect, useState } from 'react';
 import { onDemand, useLoadedAhead } from '@/components/ui/on-demand.tsx';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useCurrentOrg } from '@/lib/session/auth-store.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import type { CommandPalettePanelProps } from './palette/CommandPalettePanel.tsx';
 import { useCommandPaletteSearch } from './palette/use-command-palette-search.ts';
 import { useCommands } from './palette/use-commands.ts';
+import { useOrganizationSlug } from './use-organization-slug.ts';
 
 const CommandPalettePanel = onDemand(
   () => import('./palette/CommandPalettePanel.tsx'),
@@ -32,7 +32,7 @@ export interface CommandPaletteProps {
 export function CommandPalette({ open, onOpenChange }: CommandPaletteProps) {
   const t = useTranslations();
   const router = useRouter();
-  const slug = useCurrentOrg()?.slug ?? '';
+  const slug = useOrganizationSlug();
   const [text, setText] = useState('');
   const commands = useCommands(t);
   const results = useCommandPaletteSearch(text);

@@ -251,6 +251,18 @@ it('sends nothing before a waiting batch, and continues by itself', async () => 
   expect(await pageAtService()).toEqual([{ text: 'b' }]);
 });
 
+it('soon sends again what fails just after the connection is back', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  failures().add({ path: 'ApplyOps', failure: { kind: 'drop' }, times: 2 });
+  await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
+  await vi.advanceTimersByTimeAsync(2000);
+  await flushPendingOps();
+  expect(pendingOpsCount()).toBe(1);
+  await vi.advanceTimersByTimeAsync(2000);
+  vi.useRealTimers();
+  await expect.poll(() => pendingOpsCount()).toBe(0);
+});
+
 it('reverts an edit that the service refuses, and tells the user', async () => {
   const id = await blocks.insertChild(page, 'paragraph', { text: 'a' }, { text: 'a' });
   failures().add({

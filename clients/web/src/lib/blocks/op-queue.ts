@@ -124,6 +124,8 @@ export class OpQueue {
     const workspaces = new Set(
       this.#entries.filter((entry) => this.#isOwn(entry)).map(({ batch }) => batch.workspaceID),
     );
+    // The connection may be back while an attempt is still failing: the next one follows soon.
+    for (const id of workspaces) this.#sender(id).retryAfterMs = FIRST_RETRY_MS;
     await Promise.all([...workspaces].map((id) => this.#run(id)));
   }
 

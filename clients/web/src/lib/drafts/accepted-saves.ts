@@ -18,6 +18,8 @@ export interface TextSave {
 // On a slow line both times are longer.
 /** A colleague may save over a text that they haven't seen for as long as this. What is missing later was deleted. */
 const OVERWRITTEN_WITHIN_MS = 10_000;
+/** What others save while the service is out of reach becomes known later. So much of that time doesn't count. */
+const MOST_AWAY_MS = 60_000;
 /** Reading a new text and correcting it takes at least as long as this. */
 const CORRECTED_AFTER_MS = 2000;
 /** So many of the last saves tell how slow the line is. */
@@ -43,6 +45,8 @@ export class AcceptedSaves {
   /** The newest first. */
   #saves: readonly AcceptedSave[] = [];
   #versions: readonly Version[] = [];
+  /** Since when the service is out of reach. */
+  #awaySince: number | undefined;
 
   constructor(merging: TextMerging) {
     this.#merging = merging;
@@ -52,7 +56,24 @@ export class AcceptedSaves {
     return this.#saves[0];
   }
 
+  /** Whether a user who hasn't seen the last save may still overwrite it. */
+  get mayBeOverwritten(): boolean {
+    return this.last !== undefined && this.#isRecent(this.#saves[0]!);
+  }
+
+  #isRecent({ at }: AcceptedSave): boolean {
+    const now = Date.now();
+    const reached = Math.max(this.#awaySince ?? now, now - MOST_AWAY_MS);
+    return reached - at < OVERWRITTEN_WITHIN_MS + 4 * this.#slowest;
+  }
+
+  /** The service could not be reached. */
+  missService(): void {
+    this.#awaySince ??= Date.now();
+  }
+
   add(save: TextSave): void {
+    this.#awaySince = undefined;
     const number = (this.#saves[0]?.number ?? 0) + 1;
     const before = { text: save.over, lastSave: this.#lastSaveIn(save.over) };
     this.#versions = [{ text: save.sent, lastSave: number }, before, ...this.#versions].slice(
@@ -81,9 +102,9 @@ export class AcceptedSaves {
     const { isOverwritten } = this.#merging;
     const same = this.#saves.find(({ sent }) => sent === text);
     if (same || !isOverwritten) return (same ?? this.#saves[0])?.number ?? 0;
-    const isMissing = ({ sent, over, at }: AcceptedSave) =>
-      Date.now() - at < OVERWRITTEN_WITHIN_MS + 4 * this.#slowest &&
-      isOverwritten(over, sent, text, knownAt - at < CORRECTED_AFTER_MS + 2 * this.#slowest);
+    const isMissing = (save: AcceptedSave) =>
+      this.#isRecent(save) &&
+      isOverwritten(save.over, save.sent, text, knownAt - save.at < CORRECTED_AFTER_MS + 2 * this.#slowest);
     // What was only deleted tells nothing.
     const telling = this.#saves.filter(({ hasAdditions }) => hasAdditions);
     const included = telling.findIndex((save) => !isMissing(save));

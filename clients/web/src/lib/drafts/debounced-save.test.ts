@@ -53,6 +53,18 @@ it('keeps a text whose save has failed until a retry succeeds', async () => {
   expect([saver.unsaved, saver.failure, sent.length]).toEqual([undefined, undefined, 2]);
 });
 
+it('retries at once if the connection was back before the running save failed', async () => {
+  const { saver, sent, answers } = saveToSlowService();
+  saver.write('a');
+  saver.flush();
+  saver.flush();
+  answers[0]?.reject(new Error('timeout'));
+  await vi.advanceTimersByTimeAsync(0);
+  answers[1]?.resolve();
+  await vi.advanceTimersByTimeAsync(0);
+  expect([sent, saver.unsaved, saver.failure]).toEqual([['a', 'a'], undefined, undefined]);
+});
+
 it('does not save a discarded text', async () => {
   const { saver, sent, answers } = saveToSlowService();
   saver.write('a');

@@ -17,6 +17,8 @@ export class DebouncedSave {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** The text of the running save. */
   #sent: string | undefined;
+  /** Whether to save again when the running save has ended. */
+  #isWaiting = false;
   #failure: unknown;
 
   constructor(options: DebouncedSaveOptions) {
@@ -46,6 +48,7 @@ export class DebouncedSave {
     if (this.#unsaved === undefined) return;
     this.#options.onPause?.();
     if (this.#sent === undefined) void this.#send(this.#unsaved);
+    else this.#isWaiting = true;
   }
 
   /** For a closing window, which can't wait until the running save has ended. */
@@ -63,17 +66,18 @@ export class DebouncedSave {
 
   async #send(text: string): Promise<void> {
     this.#sent = text;
+    this.#isWaiting = false;
     if (this.#failure !== undefined) this.#settle(undefined);
     try {
       await this.#options.save(text);
       if (this.#unsaved === text) this.#unsaved = undefined;
       this.#sent = undefined;
       this.#settle(undefined);
-      if (this.#timer === undefined) this.flush();
     } catch (error) {
       this.#sent = undefined;
       this.#settle(this.#unsaved === undefined ? undefined : (error ?? new Error('not saved')));
     }
+    if (this.#isWaiting) this.flush();
   }
 
   #settle(failure: unknown): void {

@@ -46,6 +46,8 @@ export class TextVersions {
   #storedAt = 0;
   /** The text of the service that the screen shows, which may be older. */
   #shown: string;
+  /** Whether the screen has shown the last save since it was accepted. */
+  #hasShownLast = false;
   readonly #accepted: AcceptedSaves;
   /** Saves that never got a reply, while a later one did. They may still reach the service, and overwrite the later one. */
   #lateSaves: readonly UnansweredSave[] = [];
@@ -60,6 +62,11 @@ export class TextVersions {
 
   get editBase(): EditBase {
     return this.#editBase;
+  }
+
+  /** Whether a user who hasn't seen the last save may still overwrite it. */
+  get mayBeOverwritten(): boolean {
+    return this.#accepted.mayBeOverwritten;
   }
 
   /** Continues an edit that another window could not save. */
@@ -87,6 +94,7 @@ export class TextVersions {
   show(stored: string): void {
     this.#update(stored);
     this.#shown = stored;
+    this.#hasShownLast ||= stored === this.#accepted.last?.sent;
   }
 
   #update(stored: string): void {
@@ -103,8 +111,8 @@ export class TextVersions {
     const stored = this.#shown;
     const { last } = this.#accepted;
     if (this.#lateSaves.some(({ sent }) => sent === stored)) return last?.text;
-    // Right after a save the screen still shows an older text.
-    const isNew = stored !== last?.over && stored !== last?.shown;
+    // Right after a save the screen still shows an older text. Once it has shown the save, the same text was saved again.
+    const isNew = this.#hasShownLast || (stored !== last?.over && stored !== last?.shown);
     const common = isNew ? this.#accepted.commonVersion(stored, this.#storedAt) : undefined;
     this.#editBase = { ...this.#editBase, base: common ?? stored };
     return common === undefined ? undefined : last?.sent;
@@ -147,9 +155,15 @@ export class TextVersions {
     );
   }
 
+  /** The service could not be reached. */
+  missService(): void {
+    this.#accepted.missService();
+  }
+
   /** The save has succeeded. */
   endSave(save: TextSave): void {
     this.#accepted.add(save);
+    this.#hasShownLast = false;
     this.#stored = save.sent;
     const known = [save.sent, save.over, this.#shown];
     const late = [...(this.#editBase.unanswered ?? []), ...this.#lateSaves].filter(

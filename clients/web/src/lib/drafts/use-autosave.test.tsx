@@ -82,6 +82,59 @@ it('saves again what another user has overwritten at the same time, but not what
   vi.useRealTimers();
 });
 
+const idsIn = (text: string): string[] => JSON.parse(text).map(({ id }: { id: string }) => id);
+
+it('does not save a text that the service already has', async () => {
+  const { save, result } = openShared('unchanged', documentOf('first'));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  act(() => result.current.write(documentOf('first')));
+  await act(async () => result.current.retry());
+  expect(save).not.toHaveBeenCalled();
+});
+
+it('saves again what another user has overwritten after the screen has closed', async () => {
+  vi.useFakeTimers();
+  const { service, result, unmount } = openShared('closed', documentOf('first'));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  unmount();
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(idsIn(service.held)).toEqual(['first', 'mine']);
+  service.held = documentOf('first', 'theirs');
+  await vi.advanceTimersByTimeAsync(120_000);
+  expect(idsIn(service.held).toSorted()).toEqual(['first', 'mine', 'theirs']);
+  vi.useRealTimers();
+});
+
+it('saves again what another user has overwritten with the text from before', async () => {
+  const { service, result, rerender } = openShared('same text', documentOf('first'));
+  act(() => result.current.write(documentOf('first', 'mine')));
+  await act(async () => result.current.retry());
+  rerender(service.held);
+  service.held = documentOf('first');
+  rerender(service.held);
+  await act(async () => result.current.retry());
+  expect(idsIn(service.held)).toEqual(['first', 'mine']);
+});
+
+it('saves again what another user has overwritten while the service was out of reach', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const { service, save, result, rerender } = openShared('out of reach', documentOf('first'));
+  const write = async (...ids: string[]) => {
+    act(() => result.current.write(documentOf(...ids)));
+    await act(async () => result.current.retry());
+  };
+  await write('first', 'one');
+  rerender(service.held);
+  save.mockRejectedValueOnce(serviceErrorToError({ kind: 'network', message: 'broken line' }));
+  vi.setSystemTime(Date.now() + 5000);
+  await write('first', 'one', 'two');
+  service.held = documentOf('first', 'theirs');
+  vi.setSystemTime(Date.now() + 15_000);
+  await write('first', 'one', 'two', 'three');
+  expect(idsIn(service.held).toSorted()).toEqual(['first', 'one', 'theirs', 'three', 'two']);
+  vi.useRealTimers();
+});
+
 it.each([
   ['at the same time', 0, ['1', '2']],
   ['later, as a correction', 5000, ['2']],

@@ -34,8 +34,10 @@ export interface AutosaveOptions extends Omit<DebouncedSaveOptions, 'onPause' | 
 
 /** After the service was out of reach. */
 const RETRY_MS = 10_000;
+/** How often to check, after the screen has closed, whether another user has overwritten the last save. */
+const CHECK_MS = 3000;
 
-/** By the key of the hook. A text stays here until it is saved, even when its screen has closed. */
+/** By the key of the hook. A text stays here until it is safe at the service, even when its screen has closed. */
 const autosavedTexts = new Map<string, AutosavedText>();
 
 /** Resolves when the window closes, which can't wait for replies any more. */
@@ -55,7 +57,7 @@ export class AutosavedText {
   readonly #key: string;
   readonly #options: AutosaveOptions;
   readonly #id: string = crypto.randomUUID();
-  #retry: ReturnType<typeof setTimeout> | undefined;
+  #later: ReturnType<typeof setTimeout> | undefined;
 
   constructor(key: string, stored: string, options: AutosaveOptions) {
     this.#key = key;
@@ -86,10 +88,18 @@ export class AutosavedText {
   }
 
   attach(render: () => void): void {
+    autosavedTexts.set(this.#key, this);
     if (this.#isTakenOver) this.discard();
     this.listener = render;
     if (this.saver.failure !== undefined) this.store();
     this.takeOverAbandoned();
+  }
+
+  /** The screen has closed. */
+  detach(): void {
+    this.listener = undefined;
+    this.saver.flush();
+    if (this.saver.unsaved === undefined) this.#checkLater();
   }
 
   flush(): void {
@@ -143,26 +153,48 @@ export class AutosavedText {
     const begun = this.versions.beginSave(text, newest);
     // If the reply is lost, the next window has to know what was sent.
     if (!isClosing || hasUnsavedText(this.draftKey, this.#id)) this.store();
-    await save(begun.sent);
+    // The user has undone the change. Saving the same text again could only overwrite what others save meanwhile.
+    const isUnchanged = begun.sent === newest && begun.sent === begun.shown;
+    if (!isUnchanged) await save(begun.sent);
     this.versions.endSave(begun);
   }
 
   #settle(): void {
-    clearTimeout(this.#retry);
+    clearTimeout(this.#later);
     this.store();
     const { unsaved, failure } = this.saver;
+    if (isServiceAway(failure)) this.versions.missService();
     if (this.listener) this.listener();
-    else if (unsaved === undefined && autosavedTexts.get(this.#key) === this)
-      autosavedTexts.delete(this.#key);
+    else if (unsaved === undefined) this.#checkLater();
     // No screen shows the failure and offers to retry.
-    else if (isServiceAway(failure)) this.#retry = setTimeout(() => this.flush(), RETRY_MS);
+    else if (isServiceAway(failure)) this.#later = setTimeout(() => this.flush(), RETRY_MS);
+  }
+
+  /**
+   * No screen shows the text any more, but a user who hasn't seen the last save may still overwrite it. Then it is merged and
+   * saved again.
+   */
+  #checkLater(): void {
+    clearTimeout(this.#later);
+    if (this.#options.latest && this.versions.mayBeOverwritten)
+      this.#later = setTimeout(() => void this.#check(), CHECK_MS);
+    else if (autosavedTexts.get(this.#key) === this) autosavedTexts.delete(this.#key);
+  }
+
+  async #check(): Promise<void> {
+    const isAuthor = readCurrentUser()?.id === this.userId;
+    const newest = isAuthor ? await this.#options.latest?.().catch(() => undefined) : undefined;
+    if (this.listener || this.saver.unsaved !== undefined) return;
+    if (newest !== undefined) this.show(newest);
+    if (this.saver.unsaved === undefined) this.#checkLater();
   }
 }
 
-/** The one that is known by this key if its text is unsaved, otherwise a new one. */
+/** The one that is known by this key, unless another screen shows it and nothing is unsaved. */
 export function autosavedTextOf(key: string, stored: string, options: AutosaveOptions): AutosavedText {
   const known = autosavedTexts.get(key);
-  if (known?.userId === readCurrentUser()?.id && known?.saver.unsaved !== undefined) return known;
+  const isFree = known && (known.saver.unsaved !== undefined || !known.listener);
+  if (isFree && known.userId === readCurrentUser()?.id) return known;
   isClosing = false;
   const added = new AutosavedText(key, stored, options);
   autosavedTexts.set(key, added);
@@ -213,8 +245,7 @@ export function useAutosave(key: string, stored: string, options: AutosaveOption
     const unsubscribe = subscribeToDraft(autosaved.draftKey, () => autosaved.takeOverAbandoned());
     return () => {
       unsubscribe();
-      autosaved.listener = undefined;
-      autosaved.saver.flush();
+      autosaved.detach();
     };
   }, [autosaved]);
   const actions = useMemo(

@@ -77,6 +77,11 @@ it('keeps the rest of a text from another place until the user pauses', () => {
   expect(type('of it')).toBe('');
   now += 1000;
   expect(type('new')).toBe('new');
+  type(['Process']);
+  type('a long composition', { isComposing: true });
+  at('name').remove();
+  focus('send');
+  expect(type(['Enter'])).toBe('');
 });
 
 it('follows a text from line to line on a page, and where the user goes with it', () => {
@@ -158,10 +163,87 @@ it('carries what follows Enter in a dialog to the field that appears once it has
 });
 
 it('keeps a text for the field that appears only after the user has paused', () => {
-  expect(type('my')).toBe('m');
+  fireEvent.click(at('link'));
+  expect(type(' my')).toBe(' m');
   now += 3000;
   expect(type(' plan')).toBe('');
   now += 3000;
   focus('note');
   expect(takeEarlyText(at('note'))).toBe('my plan');
+});
+
+it.each<[string, () => void]>([
+  [
+    'appears by itself',
+    () => {
+      focus('note');
+      type('half');
+      at('note').remove();
+      now += 1000;
+      type('rest');
+    },
+  ],
+  [
+    'appears because a colleague closed the dialog that the user was filling in',
+    () => {
+      document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><input id="key"></div>');
+      fireEvent.click(at('link'));
+      focus('key');
+      type('secret');
+      at('key').parentElement!.remove();
+    },
+  ],
+  [
+    'appears after the user was in another window',
+    () => {
+      fireEvent.click(at('link'));
+      type('rest');
+      fireEvent.blur(window);
+    },
+  ],
+  [
+    'hides what is typed',
+    () => {
+      fireEvent.click(at('link'));
+      type('rest');
+      at('name').setAttribute('type', 'password');
+    },
+  ],
+])('takes no text over to a field that %s', (_field, act) => {
+  act();
+  focus('name');
+  expect(takeEarlyText(at('name'))).toBe('');
+});
+
+it('takes the rest of a text nowhere when the page has crashed and is loaded again', () => {
+  focus('note');
+  type('half');
+  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(performance.timeOrigin + now + 300);
+  now = 0;
+  followWriting();
+  focus('name');
+  expect(type('of it')).toBe('');
+  expect(type('v', { ctrlKey: true })).toBe('');
+  now += 1000;
+  expect(type('new')).toBe('new');
+});
+
+it('keeps what was pasted or composed with what was typed around it', () => {
+  const paste = (text: string) =>
+    fireEvent.paste(document.activeElement!, { clipboardData: { getData: () => text } });
+  fireEvent.click(at('link'));
+  type('see ');
+  type('v', { ctrlKey: true });
+  paste('a\r\nb');
+  type(' now');
+  focus('note');
+  expect(takeEarlyText(at('note'))).toBe('see a\nb now');
+  document.body.insertAdjacentHTML('beforeend', '<div role="dialog"><input id="channel"></div>');
+  focus('channel');
+  now += 1000;
+  type(['Enter', 'a', 'Process']);
+  fireEvent.compositionEnd(at('channel'), { data: '你好' });
+  at('channel').parentElement!.remove();
+  focus('name');
+  expect(takeEarlyText(at('name'))).toBe('a你好');
 });

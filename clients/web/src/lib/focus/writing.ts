@@ -1,6 +1,7 @@
 // Where the user writes. The focus moves by an action of the user alone: events, replies and lists that have loaded ask
 // `isWriting` before they move it. And a text stays whole: what follows within a second belongs to the field in which the
 // text began, so when that field is gone, the rest presses no button and ends up in no other field.
+import { pastedText } from '@/lib/terminal/text-paste.ts';
 import { isTextField } from './text-field.ts';
 
 /** Keys that follow each other within this time belong to the same text. */
@@ -11,6 +12,9 @@ const EARLY_TEXT_MS = 10_000;
 /** Fields in which the user goes on after pressing a button with the mouse. Other fields save when they are left. */
 const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]';
 
+/** They hide what arrives in them, or appear by themselves when a session has ended. */
+const CREDENTIALS = '[type=password], [autocomplete=username]';
+
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
 /** While one of these is held, the focus may move on from row to row. */
 const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
@@ -19,6 +23,17 @@ const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]'
 /** The place of a text that must not arrive anywhere. */
 const NOWHERE = {};
 
+interface Text {
+  /** Where it began. */
+  place: unknown;
+  /** What the user had activated just before. */
+  after: Node | undefined;
+  /** When its last key was pressed. */
+  at: number;
+  /** What was typed since the last Enter. */
+  typed: string;
+}
+
 declare global {
   interface Window {
     /** What was pressed before the window's code had loaded, from `first-paint.js`. */
@@ -26,10 +41,17 @@ declare global {
   }
 }
 
+/**
+ * When the user typed last, for the page that is loaded again after a crash while they type on: it lacks the keys in between,
+ * and the field.
+ */
+const TYPED_AT = 'corvantile-typed-at';
+let notedAt = 0;
+
 /** The field that the user has chosen, or typed into, last. */
 let writtenIn: Element | undefined;
-/** The text that the user is typing: where it began, when its last key was pressed, and what was typed since the last Enter. */
-let text: { place: unknown; at: number; typed: string } | undefined;
+/** The text that the user is typing. */
+let text: Text | undefined;
 /** The last letter that was let through. */
 let letter: KeyboardEvent | undefined;
 /** Where the key that is held was pressed. */
@@ -38,7 +60,7 @@ let held: { code: string; place: unknown } | undefined;
 let usesMouse = false;
 /** The button that has the focus again after its dialog was closed with the mouse. */
 let returnedTo: Element | undefined;
-/** What the user has activated, if that was their last action. */
+/** What the user has activated, if that was their last action; the document after a shortcut, and when they open the window. */
 let activated: Node | undefined;
 
 /**
@@ -70,21 +92,26 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  text = { place: NOWHERE, at: performance.now(), typed: '' };
+  loseKeysSince(performance.now());
+}
+
+function loseKeysSince(at: number): void {
+  text = { place: NOWHERE, after: undefined, at, typed: '' };
 }
 
 /**
- * Whether the text belongs to a field that is still to appear: it was typed outside of text fields, or after Enter in a dialog
- * that has closed since.
+ * Whether the text belongs to a field that is still to appear, for which the user has asked just before. It was typed outside
+ * of text fields, or after Enter in a dialog that has closed since.
  */
-function isEarly({ place }: { place: unknown }): boolean {
+function isEarly({ place, after, at }: Text, now: number): boolean {
+  if (!after || now - at >= EARLY_TEXT_MS) return false;
   if (!(place instanceof Element)) return place === undefined;
-  return !place.isConnected && place.closest('[role="dialog"]') !== null;
+  return !place.isConnected && place.closest('[role="dialog"]')?.contains(after) === true;
 }
 
 /** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
 export function loseEarlyText(): void {
-  if (text && isEarly(text)) text.place = NOWHERE;
+  if (text && isEarly(text, performance.now())) text.place = NOWHERE;
 }
 
 /**
@@ -93,7 +120,7 @@ export function loseEarlyText(): void {
  */
 export function takeEarlyText(field: Element): string {
   forgetShortcut();
-  if (!text || !isEarly(text) || performance.now() - text.at >= EARLY_TEXT_MS) return '';
+  if (!text || !isEarly(text, performance.now()) || field.matches(CREDENTIALS)) return '';
   text.place = textPlaceOf(field);
   return text.typed;
 }
@@ -125,6 +152,9 @@ function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
 const isLetter = (event: KeyboardEvent) =>
   writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
 
+const pastes = ({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
+  key === 'Insert' ? shiftKey : key.toLowerCase() === 'v' && (ctrlKey || metaKey);
+
 function withKey(typed: string, key: string): string {
   if (key === 'Backspace') return typed.slice(0, -1);
   if (key === 'Enter') return `${typed}\r`;
@@ -140,15 +170,28 @@ function isInPlace(event: KeyboardEvent): boolean {
   return (held?.code === code && held.place === place) || MOVES.test(key);
 }
 
+/** The user does something else than typing. What they type next may be for a field that this opens. */
+function endText(): void {
+  text = undefined;
+  activated = document;
+}
+
 /** Outside text fields, a letter that did something is a shortcut and began no text. */
 function forgetShortcut(): void {
-  if (text && text.place === undefined && letter?.defaultPrevented) text = undefined;
+  if (text && text.place === undefined && letter?.defaultPrevented) endText();
   letter = undefined;
 }
 
-/** What the user has typed already when they go on in that place after a pause. */
-function typedBefore(place: unknown): string {
-  return text && (text.place === place || (!place && isEarly(text))) ? text.typed : '';
+/** The text with which the user goes on in that place, also after a pause. */
+function textBefore(place: unknown, now: number): Text | undefined {
+  return text && (place ? text.place === place : isEarly(text, now)) ? text : undefined;
+}
+
+/** Not at every key, which has to be fast. */
+function noteTyping(at: number): void {
+  if (Math.abs(at - notedAt) < SAME_TEXT_MS / 2) return;
+  notedAt = at;
+  sessionStorage.setItem(TYPED_AT, String(performance.timeOrigin + at));
 }
 
 /** Whether the key acts where the user means it. */
@@ -161,31 +204,38 @@ function isMeant(event: KeyboardEvent): boolean {
   usesMouse = false;
   returnedTo = undefined;
   forgetShortcut();
+  const before = textBefore(place, timeStamp);
+  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
+  if (pastes(event)) {
+    const isMeantHere = !text || text === before;
+    text = before ?? text;
+    return isMeantHere;
+  }
   if (!writes(event)) {
-    text = undefined;
+    endText();
     if (key === 'Tab') noteChosenField();
     return true;
   }
-  const typed = typedBefore(place);
-  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
   const isFirst = text === undefined;
   // After a pause, Space and Enter press the button that has the focus.
-  const goesOn = typed !== '' && !(element instanceof HTMLElement && element.tabIndex >= 0);
-  if (place || begins || isUnasked || goesOn) text ??= { place, at: timeStamp, typed };
+  const goesOn = before?.typed && !(element instanceof HTMLElement && element.tabIndex >= 0);
+  if (place || begins || isUnasked || goesOn)
+    text ??= { after: activated, typed: '', ...before, place, at: timeStamp };
   if (text) {
     text.at = timeStamp;
     text.typed = withKey(text.typed, key);
     if (text.place !== place) return false;
     // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
     if (!place && !(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
+    activated = undefined;
   }
-  activated = undefined;
   if (place) writtenIn = element;
   if (key === 'Enter') {
     text = undefined;
     activated = element;
   }
   if (begins) letter = event;
+  if (place) noteTyping(timeStamp);
   return true;
 }
 
@@ -193,6 +243,7 @@ function followKey(event: KeyboardEvent): void {
   if (MODIFIERS.has(event.key)) return;
   // Also within a composition, which ends while Backspace is held.
   const isHere = isInPlace(event);
+  if (event.isComposing && text) text.at = event.timeStamp;
   if (event.isComposing || (isHere && isMeant(event))) return;
   event.preventDefault();
   event.stopImmediatePropagation();
@@ -205,6 +256,19 @@ function followInput({ target }: Event): void {
   writtenIn = field;
 }
 
+/** Pasted text belongs to what the user types around it, also while its field is still to appear. */
+function followPaste(event: ClipboardEvent): void {
+  const place = textPlaceOf(event.target as Element);
+  const at = performance.now();
+  text = { after: activated, typed: '', ...textBefore(place, at), place, at };
+  text.typed += pastedText(event).replace(/\r\n?/g, '\n');
+}
+
+/** An input method doesn't tell by keys what it has written. */
+function followComposition({ target, data }: CompositionEvent): void {
+  if (text && text.place === textPlaceOf(target as Element)) text.typed += data;
+}
+
 /** The browser moves the focus after the event. */
 function noteChosenField(): void {
   setTimeout(() => {
@@ -214,7 +278,7 @@ function noteChosenField(): void {
 }
 
 function followPress(): void {
-  text = undefined;
+  endText();
   usesMouse = true;
   returnedTo = undefined;
   noteChosenField();
@@ -229,11 +293,17 @@ function leaveKeys(event: MouseEvent): void {
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
+  endText();
+  if (performance.timeOrigin - Number(sessionStorage.getItem(TYPED_AT)) < 2 * SAME_TEXT_MS) loseKeysSince(0);
   for (const event of window.firstKeys ?? []) followKey(event);
   window.firstKeys = undefined;
   window.addEventListener('keydown', followKey, { capture: true });
   window.addEventListener('input', followInput, { capture: true });
+  window.addEventListener('paste', followPaste, { capture: true });
+  window.addEventListener('compositionend', followComposition, { capture: true });
   window.addEventListener('pointerdown', followPress, { capture: true });
+  // Users who come back from another window begin anew.
+  window.addEventListener('blur', endText);
   window.addEventListener('mousedown', leaveKeys);
   window.addEventListener(
     'click',

@@ -36,7 +36,8 @@ export function collectEarlyTyping(container: HTMLElement, podKey: string): Earl
   container.append(field);
   field.focus({ preventScroll: true });
   const typed = takeEarlyText(field);
-  if (typed) keepInput(podKey, typed);
+  // Only pasted text has line ends of this kind; as keys they would run it.
+  if (typed) keepInput(podKey, typed.includes('\n') ? { pasted: typed } : typed);
   return {
     get hasFocus() {
       return document.activeElement === field;

@@ -13,6 +13,8 @@ export interface WritingTrial {
   delays: readonly number[];
   /** One in so many requests fails, half of them after the service has done what was asked. */
   failures?: number;
+  /** Users show another screen now and then, often right after they have written something. */
+  isLeaving?: boolean;
 }
 
 export interface Outcome {
@@ -27,6 +29,9 @@ export interface Outcome {
 export interface SharedText {
   /** Lets the user change one of three paragraphs in their window. */
   edit(writer: Writer, paragraph: number): void;
+  /** Closes the screen of a user, whose window stays open. */
+  leave(writer: Writer): void;
+  comeBack(writer: Writer): void;
   /** As when a broken connection is back. */
   reconnect(): void;
   /** What the service has in the end. */
@@ -74,7 +79,10 @@ export class Writer {
         text.edit(this, paragraph);
         await sleep(150 + this.#roll(300));
       }
+      const isLeaving = this.#trial.isLeaving && this.#roll(3) === 0;
+      if (isLeaving) text.leave(this);
       await sleep(500 + this.#roll(4000));
+      if (isLeaving) text.comeBack(this);
     }
   }
 
@@ -134,13 +142,15 @@ export async function runWritingTrial(
 }
 
 /** Lines of different quality. */
-export const LINES: readonly [name: string, line: Pick<WritingTrial, 'delays' | 'failures'>][] = [
+export const LINES: readonly [name: string, line: Omit<WritingTrial, 'seed' | 'words'>][] = [
   ['three users on a fast line', { delays: [30, 30, 30] }],
   ['two users on a slow line', { delays: [600, 600] }],
   ['three users on a slow line', { delays: [600, 600, 600] }],
   ['two users on a very slow line', { delays: [2500, 2500] }],
   ['two users, one of them on a very slow line', { delays: [30, 2500] }],
   ['two users on a line that breaks', { delays: [300, 300], failures: 10 }],
+  ['three users on a line that breaks often', { delays: [300, 300, 300], failures: 4 }],
+  ['two users who leave the screen and come back', { delays: [600, 600], isLeaving: true }],
 ];
 
 const WORDS = 100;
@@ -151,7 +161,7 @@ const WORDS = 100;
  */
 export async function shareOfFaults(
   name: string,
-  line: Pick<WritingTrial, 'delays' | 'failures'>,
+  line: Omit<WritingTrial, 'seed' | 'words'>,
   run: (trial: WritingTrial) => Promise<Outcome>,
 ): Promise<number> {
   const wanted = process.env.TRIAL_SEEDS;

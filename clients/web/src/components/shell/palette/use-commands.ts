@@ -15,7 +15,7 @@ import { useMemo } from 'react';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import { type ActivityId, useIDEStore } from '@/lib/layout/ide-store.ts';
 import { useRouter } from '@/lib/navigation/navigation.ts';
-import { useCurrentOrg } from '@/lib/session/auth-store.ts';
+import { useOrganizationSlug } from '../use-organization-slug.ts';
 import { useSignOut } from '../use-sign-out.ts';
 
 export interface Command {
@@ -34,7 +34,7 @@ type Texts = [label: string, description: string];
 export function useCommands(t: Translator): { navigationCommands: Command[]; actionCommands: Command[] } {
   const router = useRouter();
   const signOut = useSignOut();
-  const slug = useCurrentOrg()?.slug ?? '';
+  const slug = useOrganizationSlug();
 
   return useMemo(() => {
     const command = (

@@ -141,6 +141,14 @@ export class SharedPage implements SharedText {
     this.#windows[writer.index]!.edit(this.#ids[paragraph]!);
   }
 
+  leave(writer: Writer): void {
+    this.#windows[writer.index]!.show(false);
+  }
+
+  comeBack(writer: Writer): void {
+    this.#windows[writer.index]!.show(true);
+  }
+
   reconnect(): void {
     for (const window of this.#windows) window.reconnect();
   }
@@ -156,9 +164,10 @@ export class SharedPage implements SharedText {
 }
 
 /** A text field, as far as the autosave needs it. */
-interface Field {
-  text: string;
-  onInput: () => void;
+class Field {
+  text = '';
+  onInput = () => {};
+  readonly ref = { current: this as unknown as HTMLElement };
 }
 
 const textAccess = {
@@ -174,6 +183,7 @@ class PageWindow {
   readonly #fields = new Map<string, Field>();
   readonly #root: Root = createRoot(document.createElement('div'));
   #workspaceId = '';
+  #isShown = true;
   #unsubscribe = () => {};
 
   constructor(code: WindowCode, writer: Writer, methods: Methods) {
@@ -211,9 +221,11 @@ class PageWindow {
     const workspace = await actions.ensureDefaultWorkspace();
     this.#workspaceId = workspace.id;
     await actions.loadSubtree(workspace.id, workspace.root_block_id!);
-    for (const id of ids) this.#fields.set(id, { text: '', onInput: () => {} });
+    for (const id of ids) this.#fields.set(id, new Field());
     this.#render();
-    this.#unsubscribe = subscribeToBlocks(() => this.#render());
+    this.#unsubscribe = subscribeToBlocks(() => {
+      if (this.#isShown) this.#render();
+    });
   }
 
   /** As an event that tells of an operation. */
@@ -224,15 +236,20 @@ class PageWindow {
     this.#code.redrawBlocks();
   }
 
+  show(isShown: boolean): void {
+    this.#isShown = isShown;
+    this.#render();
+  }
+
   #render(): void {
     const paragraphs = Array.from(this.#fields, ([id, field]) =>
       createElement(this.#Paragraph, { key: id, id, field, value: this.#code.readBlock(id)?.text ?? '' }),
     );
-    flushSync(() => this.#root.render(paragraphs));
+    flushSync(() => this.#root.render(this.#isShown && paragraphs));
   }
 
   readonly #Paragraph = ({ id, field, value }: { id: string; field: Field; value: string }) => {
-    const { handlers } = this.#code.useTypedText({ current: field as unknown as HTMLElement }, textAccess, {
+    const { handlers } = this.#code.useTypedText(field.ref, textAccess, {
       value,
       onChange: (text, mergeBase) => {
         const dispatcher = this.#code.makeDispatcher(this.#workspaceId);

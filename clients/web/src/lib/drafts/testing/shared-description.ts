@@ -54,6 +54,14 @@ export class SharedDescription implements SharedText {
     this.#windows[writer.index]!.edit(paragraph);
   }
 
+  leave(writer: Writer): void {
+    this.#windows[writer.index]!.leave();
+  }
+
+  comeBack(writer: Writer): void {
+    this.#windows[writer.index]!.open();
+  }
+
   reconnect(): void {
     for (const { text } of this.#windows) text.flush();
   }
@@ -68,7 +76,8 @@ export class SharedDescription implements SharedText {
 }
 
 class DescriptionWindow {
-  readonly text: AutosavedText;
+  text!: AutosavedText;
+  readonly #key = crypto.randomUUID();
   readonly #writer: Writer;
   readonly #service: { read(): Stored; save(content: string): Stored };
   #known: Stored;
@@ -80,7 +89,12 @@ class DescriptionWindow {
     this.#service = service;
     this.#known = service.read();
     this.#shown = this.#known.content;
-    this.text = autosavedTextOf(crypto.randomUUID(), this.#shown, {
+    this.open();
+  }
+
+  open(): void {
+    const [writer, service] = [this.#writer, this.#service];
+    this.text = autosavedTextOf(this.#key, this.#known.content, {
       delayMs: 800,
       merge: mergeDocumentTexts,
       isOverwritten,
@@ -90,10 +104,17 @@ class DescriptionWindow {
       save: async (content) => this.#receive(await writer.call(() => service.save(content))),
     });
     this.text.attach(() => this.#render());
+    this.#render();
+    void this.hear();
   }
 
-  /** An event tells that the description has changed, and the window fetches it. */
+  leave(): void {
+    this.text.detach();
+  }
+
+  /** An event tells that the description has changed, and the window fetches it if it shows it. */
   async hear(): Promise<void> {
+    if (!this.text.listener) return;
     await this.#writer.delay();
     const stored = await this.#writer.call(this.#service.read).catch(() => this.#known);
     this.#receive(stored);
@@ -102,7 +123,7 @@ class DescriptionWindow {
   #receive(stored: Stored): void {
     if (stored.revision <= this.#known.revision) return;
     this.#known = stored;
-    this.#render();
+    if (this.text.listener) this.#render();
   }
 
   #render(): void {
