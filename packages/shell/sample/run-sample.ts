@@ -44,7 +44,7 @@ export class RunningSample {
   }
 
   static async start(): Promise<RunningSample> {
-    const sample = new RunningSample(await mkdtemp(join(tmpdir(), 'shell-sample-')));
+    const sample = new RunningSample(await mkdtemp(join(tmpdir(), 'shell-sample-ä-')));
     const address = new Promise<string>((resolve) => {
       createInterface({ input: sample.host.stdout as NodeJS.ReadableStream }).on('line', (line) => {
         if (line.startsWith('{')) sample.said.push(JSON.parse(line));
@@ -62,6 +62,8 @@ export class RunningSample {
   startAgain(...args: string[]): ChildProcess {
     return spawn(NODE, ['--expose-gc', HOST, '--headless', '--user-data-dir', this.folder, ...args], {
       stdio: ['pipe', 'pipe', 'inherit'],
+      // A locale in which the browser couldn't use that folder.
+      env: { ...process.env, LC_ALL: 'C' },
     });
   }
 

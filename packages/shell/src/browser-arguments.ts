@@ -1,5 +1,6 @@
 // How the browser is started: as the window of an application, and no more of it than its pages need.
 
+import { spawnSync } from 'node:child_process';
 import { statfsSync } from 'node:fs';
 import type { BrowserOptions } from './browser-process.ts';
 import { READS_START_FUNCTIONS } from './start-functions.ts';
@@ -57,6 +58,18 @@ export function browserArguments({ appName, profile, origin, headless }: Options
     ...(isRoot ? ['--no-sandbox'] : []),
     ...(hasLittleSharedMemory() ? ['--disable-dev-shm-usage'] : []),
   ];
+}
+
+/**
+ * In a locale without UTF-8, or one that isn't installed, the browser can't use files with accented letters in their paths,
+ * such as its own profile. It gets another locale, but keeps the user's language.
+ */
+export function browserEnvironment(): NodeJS.ProcessEnv {
+  if (process.platform !== 'linux') return process.env;
+  const { stdout, stderr } = spawnSync('locale', ['charmap'], { encoding: 'utf8' });
+  if (stdout?.trim() === 'UTF-8' && !stderr) return process.env;
+  const { LANGUAGE, LC_ALL, LC_MESSAGES, LANG } = process.env;
+  return { ...process.env, LC_ALL: 'C.UTF-8', LANGUAGE: LANGUAGE || LC_ALL || LC_MESSAGES || LANG };
 }
 
 function hasLittleSharedMemory(): boolean {

@@ -2,24 +2,15 @@
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import {
-  existsSync,
-  mkdirSync,
-  readFileSync,
-  readlinkSync,
-  renameSync,
-  rmSync,
-  unlinkSync,
-  writeFileSync,
-} from 'node:fs';
-import { hostname } from 'node:os';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
 import type { Protocol } from 'devtools-protocol';
-import { browserArguments } from './browser-arguments.ts';
+import { browserArguments, browserEnvironment } from './browser-arguments.ts';
 import type { ShellLogLevel } from './desktop-app.ts';
 import { findBrowser, OLDEST_BROWSER, WHICH_BROWSER } from './find-browser.ts';
+import { profileLock } from './former-browser.ts';
 import { ProtocolPipe } from './protocol-pipe.ts';
 
 export interface BrowserOptions {
@@ -64,6 +55,7 @@ export class BrowserProcess {
   readonly ended: Promise<BrowserEnd>;
   readonly #options: BrowserOptions;
   readonly #program: string;
+  readonly #environment = browserEnvironment();
   readonly #child: ChildProcess;
   readonly #blankAddress: string;
   #blankWindows: BlankWindow[] = [];
@@ -108,7 +100,11 @@ export class BrowserProcess {
         `--app=${this.#firstAddress}`,
       ],
       // A group of its own: Ctrl+C in the terminal goes to the host alone, which lets the windows close in good order.
-      { stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'], detached: process.platform !== 'win32' },
+      {
+        stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+        detached: process.platform !== 'win32',
+        env: this.#environment,
+      },
     );
     this.#child.stderr?.setEncoding('utf8').on('data', (text: string) => {
       this.#lastWords = (this.#lastWords + text).slice(-2000);
@@ -278,9 +274,7 @@ export class BrowserProcess {
     const messenger = spawn(
       this.#program,
       [...browserArguments(this.#options), `--app=${this.#blankAddress}`],
-      {
-        stdio: 'ignore',
-      },
+      { stdio: 'ignore', env: this.#environment },
     );
     // If no browser takes the message, this process would become a browser itself, outside our control.
     void this.ended.then(() => messenger.kill('SIGKILL'));
@@ -353,18 +347,7 @@ function prepareProfile(profile: string): void {
   } catch (failure) {
     throw new Error(`The windows' data can't be written to ${profile}: ${(failure as Error).message}`);
   }
-  unlockAfterRenaming(join(profile, 'SingletonLock'));
-}
-
-/**
- * A browser that was ended by force leaves its lock, a link to "<machine>-<process>". When the machine got another name
- * since, the next one believes that it runs elsewhere, and never starts. The lock can be removed: the application holds
- * the profile's folder exclusively.
- */
-function unlockAfterRenaming(lock: string): void {
-  try {
-    if (readlinkSync(lock).replace(/-\d+$/, '') !== hostname()) unlinkSync(lock);
-  } catch {
-    // There is none.
-  }
+  // A browser that was killed leaves its lock. When another process has got its number, or the machine another name, the
+  // next browser believes that it still runs. The application holds the profile's folder exclusively.
+  rmSync(profileLock(profile), { force: true });
 }

@@ -17,6 +17,7 @@ import type {
 } from './desktop-app.ts';
 import { type MenuPlan, planMenu } from './drawn-menu.ts';
 import { Events } from './events.ts';
+import { endFormerBrowser } from './former-browser.ts';
 import { keepMemorySettingsToOurselves } from './memory-settings.ts';
 import type { Menu } from './menu-model.ts';
 import { showMessageWindow } from './message-window.ts';
@@ -156,11 +157,16 @@ export class ShellApp implements DesktopApp {
     };
   }
 
+  get #profile(): string {
+    return join(this.folders.userData, 'browser');
+  }
+
   on<Event extends keyof DesktopAppEvents>(event: Event, listener: DesktopAppEvents[Event]): EndSubscription {
     return this.#events.on(event, listener);
   }
 
   async acquireSingleInstance(): Promise<boolean> {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
     const { userData, logs } = this.folders;
     keepFilesPrivate();
     try {
@@ -177,9 +183,9 @@ export class ShellApp implements DesktopApp {
     this.#options.installation?.keep(this.version).catch((failure) => {
       this.#log('warn', `an update may remove version ${this.version} while it runs: ${failure}`);
     });
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => this.quit());
     process.on('exit', () => this.#browser?.kill());
     this.#stopWakeWatch = watchForWaking(() => this.#events.tell('resume'));
+    await endFormerBrowser(this.#profile);
     // The browser takes longest to start, so it starts before the first window is created.
     this.#startBrowser();
     this.#around.byteLines?.prepare();
@@ -302,7 +308,7 @@ export class ShellApp implements DesktopApp {
       browser = new BrowserProcess(
         {
           appName: this.name,
-          profile: join(this.folders.userData, 'browser'),
+          profile: this.#profile,
           origin: this.#around.origin,
           headless: this.isHeadless,
           developerPort: this.#developerPort,

@@ -1,10 +1,12 @@
 // The shell's promises, kept by a real browser: the sample application runs off-screen, and the tests act as its page.
 
 import { createHash, randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { readFile, rm, symlink, writeFile } from 'node:fs/promises';
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { createInterface } from 'node:readline';
 import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { RunningSample } from '../sample/run-sample.ts';
@@ -384,6 +386,20 @@ describe('the application', () => {
     process.kill(other.browserProcess(), signal);
     await other.says('quit');
     expect(await ended).toBe(0);
+    await other.end();
+  });
+
+  it('starts again after its host was killed while the browser hung', async () => {
+    const other = await RunningSample.start();
+    process.kill(other.browserProcess(), 'SIGSTOP');
+    other.host.kill('SIGKILL');
+    const next = other.startAgain();
+    const lines = createInterface({ input: next.stdout! });
+    for await (const line of lines) if (line.includes('"loaded"')) break;
+    // Two browsers would spoil each other's data.
+    await expect.poll(() => other.browser.isConnected()).toBe(false);
+    next.kill('SIGTERM');
+    await once(next, 'exit');
     await other.end();
   });
 

@@ -21,14 +21,17 @@ export async function openWithSystem(addressOrPath: string): Promise<void> {
   }
 }
 
-/** Runs a program to its end. Rejects when it is missing or fails. */
-export async function run(program: string, args: readonly string[]): Promise<void> {
-  const child = spawn(program, args, { stdio: 'ignore' });
+/** Runs a program to its end, or until `end` is aborted. Rejects when it is missing or fails. */
+export async function run(program: string, args: readonly string[], end?: AbortSignal): Promise<void> {
+  const child = spawn(program, args, { stdio: 'ignore', signal: end });
   const [status, signal] = (await once(child, 'exit')) as [number | null, string | null];
   if (status !== 0) throw new Error(`${program} ended with ${signal ?? `status ${status}`}.`);
 }
 
-/** A message box of the system, for when there is no browser to show one. Settles when it is closed. */
+/**
+ * A message box of the system, for when there is no browser to show one. Settles when the user has closed it; it closes
+ * with this process as well.
+ */
 export async function showSystemMessage(title: string, message: string): Promise<void> {
   const ways: [program: string, args: string[]][] =
     process.platform === 'darwin'
@@ -54,9 +57,11 @@ export async function showSystemMessage(title: string, message: string): Promise
             ['kdialog', ['--title', title, '--error', message]],
             ['xmessage', ['-center', `${title}\n\n${message}`]],
           ];
+  const end = new AbortController();
+  process.once('exit', () => end.abort());
   for (const [program, args] of ways) {
     try {
-      return await run(program, args);
+      return await run(program, args, end.signal);
     } catch {
       // Not installed, or the user has closed it: the next one, and at last the console, which has the text already.
     }
