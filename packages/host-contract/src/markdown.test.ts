@@ -22,6 +22,14 @@ it.each([
     '|a|\n|-:|\n|<b>|',
     '<table><thead><tr><th align=right>a</th></tr></thead><tbody><tr><td align=right><b></td></tr></tbody></table>',
   ],
+  [
+    '|a|\n|-|\n|b<br>**c<br/>d** `<br>`|\n\n<br>',
+    '<table><thead><tr><th>a</th></tr></thead><tbody><tr><td>b<br></br><strong>c<br></br>d</strong> <code><br></code></td></tr></tbody></table><p><br></p>',
+  ],
+  [
+    'これは**重要：**明日。**릴리스(1.2)**는',
+    '<p>これは<strong>重要：</strong>明日。<strong>릴리스(1.2)</strong>는</p>',
+  ],
   ['```js\n a\n```\n3) a\n\n   b', '<pre language=js> a</pre><ol start=3><li><p>a</p><p>b</p></li></ol>'],
   ['www.a.example/b). README.md', '<p><a address=http://www.a.example/b>www.a.example/b</a>). README.md</p>'],
   [

@@ -2,6 +2,7 @@
 // However a text is made, the parser takes a time in proportion to its length. HTML and footnotes are shown as typed.
 
 import MarkdownIt, { type Token } from 'markdown-it';
+import cjkFriendly from 'markdown-it-cjk-friendly';
 
 /** A text, or an element as in HTML. */
 export type MarkdownNode = string | MarkdownElement;
@@ -32,7 +33,8 @@ export type MarkdownTag = Heading | Block | Table | Inline;
 /** Of quotes and lists. The parser leaves out what lies deeper. */
 const MOST_LEVELS = 100;
 
-const parser = new MarkdownIt({ linkify: true, maxNesting: MOST_LEVELS });
+/** The plugin finds the end of bold Chinese, Japanese and Korean words, which have no spaces around them. */
+const parser = new MarkdownIt({ linkify: true, maxNesting: MOST_LEVELS }).use(cjkFriendly);
 
 // Addresses stay as they were typed. Which of them may be opened is up to the caller.
 parser.validateLink = () => true;
@@ -71,6 +73,9 @@ export function parseMarkdown(
   return treeOf(parser.parse(text, {}), mostParts);
 }
 
+/** Tables have no other line breaks. */
+const BREAK_IN_CELL = /<br\s*\/?>/i;
+
 /** The text without its formatting. */
 export const textOf = (nodes: readonly MarkdownNode[]): string =>
   nodes.map((node) => (typeof node === 'string' ? node : textOf(node.children))).join('');
@@ -101,15 +106,26 @@ class Tree {
       if (this.#left < 0 || (token.block && token.level >= MOST_LEVELS - 1)) return false;
       if (token.type === 'inline') {
         if (!this.add(token.children ?? [])) return false;
-      } else if (token.type === 'text') this.#addText(token.content);
+      } else if (token.type === 'text') this.#addLines(token.content);
       else if (token.type === 'softbreak') this.#addText('\n');
       else this.#addElement(token);
     }
-    return true;
+    return this.#left >= 0;
   }
 
   get #siblings(): MarkdownNode[] {
     return this.#open.at(-1)?.children ?? this.nodes;
+  }
+
+  #addLines(text: string): void {
+    const isInCell = BREAK_IN_CELL.test(text) && this.#open.some(({ tag }) => tag === 'td' || tag === 'th');
+    const [first, ...others] = isInCell ? text.split(BREAK_IN_CELL) : [text];
+    this.#addText(first!);
+    this.#left -= others.length;
+    for (const line of others) {
+      this.#siblings.push({ tag: 'br', children: [] });
+      this.#addText(line);
+    }
   }
 
   #addText(text: string): void {

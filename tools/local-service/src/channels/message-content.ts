@@ -32,7 +32,7 @@ export type ContentBlock =
       children?: ContentBlock[];
     }
   | { type: 'code_block'; text: string }
-  | { type: 'list'; ordered: boolean; items: ContentBlock[][] }
+  | { type: 'list'; ordered: boolean; start?: number; items: ContentBlock[][] }
   | { type: 'table'; rows: { header: boolean; cells: { align?: string; elements: InlineElement[] }[] }[] };
 
 /** Most messages are a plain sentence, which needs no parser. */
@@ -49,7 +49,7 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
     return nodes.flatMap((node) => (typeof node === 'string' ? [] : (block(node) ?? [])));
   }
 
-  function block({ tag, children }: MarkdownElement): ContentBlock | undefined {
+  function block({ tag, children, start }: MarkdownElement): ContentBlock | undefined {
     switch (tag) {
       case 'p':
         return { type: 'paragraph', elements: inline(children) };
@@ -59,7 +59,12 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
         return { type: 'quote', elements: [], children: blocks(children) };
       case 'ul':
       case 'ol':
-        return { type: 'list', ordered: tag === 'ol', items: elementsIn(children).map(item) };
+        return {
+          type: 'list',
+          ordered: tag === 'ol',
+          ...(start !== undefined && { start }),
+          items: elementsIn(children).map(item),
+        };
       case 'table':
         return { type: 'table', rows: elementsIn(children).flatMap(rows) };
       case 'hr':

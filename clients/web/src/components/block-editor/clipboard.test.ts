@@ -110,6 +110,22 @@ it('pastes into a line, and copies as plain text what has no formatting', () => 
   editor.unmount();
 });
 
+it('copies a table that stands alone, with the line breaks in its cells', () => {
+  const content = {
+    type: 'tableContent' as const,
+    headerRows: 1,
+    rows: [{ cells: ['a', 'b'] }, { cells: ['1', '2\n3\n4'] }],
+  };
+  const { editor, send } = open([{ type: 'table', content }]);
+  const cells = editor._tiptapEditor.$node('table')!;
+  // As Ctrl+A does.
+  editor._tiptapEditor.commands.setTextSelection({ from: cells.from + 2, to: cells.to - 4 });
+  expect(send('copy', new Clipboard()).getData('text/plain')).toMatch(
+    /^\| a +\| b +\|\n.*\n\| 1 +\| 2<br>3<br>4 +\|$/,
+  );
+  editor.unmount();
+});
+
 it('keeps a selected picture when the user pastes or types on', () => {
   const { editor, send } = open([{ type: 'image' }]);
   const picture = editor.document[0]!;

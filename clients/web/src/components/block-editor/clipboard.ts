@@ -3,7 +3,8 @@
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
-import type { EditorState } from '@tiptap/pm/state';
+import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state';
+import { cellAround, inSameTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
 import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
@@ -91,11 +92,30 @@ const handlePaste: EditorProps['handlePaste'] = (view, _event, slice) => {
   return true;
 };
 
+/** Ctrl+A selects the text of a table that stands alone, of which the editor would copy nothing, in place of its block. */
+function selectLoneTable({ state, dispatch }: EditorView): void {
+  const { selection, doc, tr } = state;
+  const [first, last] = [cellAround(selection.$from), cellAround(selection.$to)];
+  if (!(selection instanceof TextSelection) || !first || !last) return;
+  if (first.pos !== last.pos && inSameTable(first, last))
+    dispatch(tr.setSelection(NodeSelection.create(doc, first.before(-2))));
+}
+
+/** In the editor's Markdown, a line break in a cell would end the table. */
+const withBreaksInCells = (markdown: string): string =>
+  markdown.replace(/^\|(?:.*\\\n)+.*$/gm, (row) =>
+    row.endsWith('|') ? row.replaceAll('\\\n', '<br>') : row,
+  );
+
 /** Replaces the plain text that the editor puts into the clipboard right after this event handler. */
 function copyAsText(view: EditorView, event: ClipboardEvent): false {
+  selectLoneTable(view);
   const text = plainSelection(view.state);
   const replace = ({ clipboardData }: ClipboardEvent) =>
-    clipboardData?.setData('text/plain', text ?? clipboardData.getData('text/plain').trimEnd());
+    clipboardData?.setData(
+      'text/plain',
+      text ?? withBreaksInCells(clipboardData.getData('text/plain').trimEnd()),
+    );
   document.addEventListener(event.type as 'copy' | 'cut', replace, { once: true });
   return false;
 }

@@ -103,13 +103,10 @@ function linesOf(nodes: readonly MarkdownNode[]): MarkdownNode[][] {
   return lines;
 }
 
-/** Tables have no other line breaks. */
-const BREAK = /<br\s*\/?>/gi;
-
 function wordsOf(nodes: readonly MarkdownNode[], styles: Text['styles'] = {}): Words {
   return nodes.flatMap((node): Words => {
     const plain = (text: string): Text => ({ type: 'text', text, styles });
-    if (typeof node === 'string') return [plain(node.replace(BREAK, '\n'))];
+    if (typeof node === 'string') return [plain(node)];
     const { tag, children, address = '' } = node;
     switch (tag) {
       case 'strong':

@@ -17,7 +17,7 @@ it.each([
     'placeholders, types and tags',
     'GET /users/<id>/orders gives<br>Map<String, `List<T>`>\n\n<details> <!-- a --> [see](<https://a.example/x y>) a < b',
     [
-      'paragraph GET /users/<id>/orders gives\nMap<String, List<T>>',
+      'paragraph GET /users/<id>/orders gives<br>Map<String, List<T>>',
       'paragraph <details> <!-- a --> see a < b',
     ],
   ],

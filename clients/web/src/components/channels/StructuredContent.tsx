@@ -81,7 +81,7 @@ function Block({ block }: { block: ContentBlock }) {
       const List = block.ordered ? 'ol' : 'ul';
       return (
         <>
-          <List>
+          <List start={block.start}>
             {inOrder(listOf(block.items), (item) => (
               <li>
                 <Blocks blocks={item} />

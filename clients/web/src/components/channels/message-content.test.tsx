@@ -57,6 +57,11 @@ test.each<[string, ContentBlock, string]>([
     '<p>here</p>',
   ],
   ['an address that is no text', paragraph({ type: 'link', text: 'here', url: {} as string }), '<p>here</p>'],
+  [
+    'an answer to the second question keeps its number',
+    { type: 'list', ordered: true, start: 2, items: [[paragraph(text('yes'))]] },
+    '<ol start="2"><li><p>yes</p></li></ol>',
+  ],
   ['columns from a spreadsheet', paragraph(text('a\t\tb')), `<p>a<span class="${tabLook}">\t\t</span>b</p>`],
   [
     'a very long word can break, but not within an emoji',

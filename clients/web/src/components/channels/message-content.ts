@@ -22,6 +22,8 @@ export interface ContentBlock {
   text?: string;
   level?: number;
   ordered?: boolean;
+  /** The number of the first item of an ordered list, if it isn't 1. */
+  start?: number;
   items?: ContentBlock[][];
   rows?: TableRow[];
   children?: ContentBlock[];
