@@ -21,6 +21,11 @@ afterAll(async () => {
 const route = () => new URL(page.url()).hash.slice(1);
 const arrivesAt = (address: string | RegExp) => expect.poll(route, { timeout: 15_000 }).toMatch(address);
 const button = (name: string) => page.getByRole('button', { name, exact: true });
+/** The sign-in page stays for a few milliseconds, and has a field for an address as well. */
+const follows = async (link: string, action: string) => {
+  await page.getByRole('link', { name: link }).click();
+  await button(action).waitFor();
+};
 const sees = (text: string) => page.getByText(text).first().waitFor();
 
 async function open(address: string): Promise<void> {
@@ -106,7 +111,7 @@ describe('from the first account to the first runner', () => {
   const email = 'ada+new@harbor.example';
 
   it('registers and verifies the address by the link in the mail', async () => {
-    await page.getByRole('link', { name: 'Sign up' }).click();
+    await follows('Sign up', 'Create account');
     await page.getByLabel('Email').fill(email);
     await page.getByLabel('Username').fill('ada_new');
     await page.getByLabel('Password', { exact: false }).first().fill('correct horse');
@@ -152,7 +157,7 @@ describe('from the first account to the first runner', () => {
 
 it('sets a new password by the link in the mail', async () => {
   await signOut();
-  await page.getByRole('link', { name: 'Forgot password?' }).click();
+  await follows('Forgot password?', 'Send reset link');
   await page.getByLabel('Email').fill('priya@harbor.example');
   await button('Send reset link').click();
   await sees('Check your email');
