@@ -76,6 +76,9 @@ export function parseMarkdown(
 /** Tables have no other line breaks. */
 const BREAK_IN_CELL = /<br\s*\/?>/i;
 
+export const elementsIn = (nodes: readonly MarkdownNode[]): MarkdownElement[] =>
+  nodes.filter((node) => typeof node !== 'string');
+
 /** The text without its formatting. */
 export const textOf = (nodes: readonly MarkdownNode[]): string =>
   nodes.map((node) => (typeof node === 'string' ? node : textOf(node.children))).join('');

@@ -1,5 +1,6 @@
 // Turns a message as typed (Markdown with mentions) into the blocks that clients show.
 import {
+  elementsIn,
   type MarkdownElement,
   type MarkdownNode,
   parseMarkdown,
@@ -148,5 +149,3 @@ export function contentOf(source: string, mentions: Record<string, MentionTarget
     return elements;
   }
 }
-
-const elementsIn = (nodes: readonly MarkdownNode[]) => nodes.filter((node) => typeof node !== 'string');

@@ -6,7 +6,7 @@ import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state';
 import { cellAround, inSameTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
-import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
+import { readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
 
 interface Paste {
@@ -27,7 +27,7 @@ export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boo
   const isInCode = editor.prosemirrorView.state.selection.$from.parent.type.spec.code;
   const markdown = !isOwn && !isInCode && data?.getData('text/markdown');
   if (markdown) {
-    const blocks = readMarkdown(markdown, MOST_PARTS);
+    const blocks = readMarkdown(markdown);
     if (!blocks) return editor.pasteText(markdown);
     editor.pasteHTML(editor.blocksToFullHTML(blocks), true);
     return true;

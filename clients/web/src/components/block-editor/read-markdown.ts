@@ -3,6 +3,7 @@
 
 import type { PartialBlock, StyledText } from '@blocknote/core';
 import {
+  elementsIn,
   type MarkdownElement,
   type MarkdownNode,
   parseMarkdown,
@@ -15,13 +16,11 @@ type Text = StyledText<{
 type Words = (Text | { type: 'link'; href: string; content: Text[] })[];
 
 /** The editor draws so many in about a third of a second. */
-export const MOST_PARTS = 10_000;
+const MOST_PARTS = 10_000;
 
-/** Undefined if the text has more than so many parts. */
-export const readMarkdown = (text: string, mostParts?: number): PartialBlock[] | undefined =>
-  parseMarkdown(text, mostParts)?.flatMap(blocksOf);
-
-const elementsIn = (nodes: readonly MarkdownNode[]) => nodes.filter((node) => typeof node !== 'string');
+/** Undefined if the text has too many parts for the editor. */
+export const readMarkdown = (text: string): PartialBlock[] | undefined =>
+  parseMarkdown(text, MOST_PARTS)?.flatMap(blocksOf);
 
 function blocksOf(node: MarkdownNode): PartialBlock[] {
   if (typeof node === 'string') return [];

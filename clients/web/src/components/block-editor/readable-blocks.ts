@@ -5,7 +5,7 @@ import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
-import { MOST_PARTS, readMarkdown } from './read-markdown.ts';
+import { readMarkdown } from './read-markdown.ts';
 
 type Schema = Pick<BlockNoteEditor, 'pmSchema' | 'schema'>;
 
@@ -14,7 +14,7 @@ const MOST_PARAGRAPHS = 1000;
 /** The blocks to show for a stored text. Undefined if it is empty. */
 export function readableBlocks(editor: Schema, text: string | null | undefined): PartialBlock[] | undefined {
   if (isForeignText(text)) {
-    const blocks = isTangled(text) ? undefined : readMarkdown(text, MOST_PARTS);
+    const blocks = isTangled(text) ? undefined : readMarkdown(text);
     return withIds(blocks ?? asTyped(text)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));

@@ -1,6 +1,5 @@
 // Shows the current organisation, and switches to another one by navigating to it: the address decides which one is current.
 import { Check, Plus, Settings } from 'lucide-react';
-import { useNavigate } from 'react-router';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import {
   DropdownMenu,
@@ -18,13 +17,11 @@ import { useAuthOrganizations, useCurrentOrg } from '@/lib/session/auth-store.ts
 export function OrgSwitcher() {
   const t = useTranslations();
   const router = useRouter();
-  const navigate = useNavigate();
   const current = useCurrentOrg();
   const organizations = useAuthOrganizations();
 
-  // At once: a link that is clicked next must not lead back to the former organisation.
   const open = (slug: string) =>
-    navigate(activityRoute(useIDEStore.getState().activeActivity, slug), { flushSync: true });
+    router.push(activityRoute(useIDEStore.getState().activeActivity, slug), { flushSync: true });
 
   return (
     <DropdownMenu modal={false}>

@@ -2,9 +2,11 @@
 import { useCallback, useMemo, useRef } from 'react';
 import { useLocation, useNavigate, useParams as useRouteParams } from 'react-router';
 
-/** Accepted for compatibility, without effect. */
 export interface NavigationOptions {
+  /** Accepted for compatibility, without effect. */
   scroll?: boolean;
+  /** For `push`: the former page is gone at once, not when the new one is ready. A click can't meet its links any more. */
+  flushSync?: boolean;
 }
 
 export interface Router {
@@ -18,7 +20,7 @@ export interface Router {
   prefetch: (url: string) => void;
 }
 
-type Navigate = (url: string, options: { replace: boolean }) => void;
+type Navigate = (url: string, options: { replace: boolean; flushSync?: boolean | undefined }) => void;
 
 function currentPath(): string {
   return window.location.hash.slice(1).split(/[?#]/, 1)[0] || '/';
@@ -34,10 +36,10 @@ function locationOf(url: string): string {
  * Adds a history entry for `url`. The router ignores navigation while it is still mounting; the address is then set
  * directly, and the router follows it.
  */
-export function pushWithHashFallback(navigate: Navigate): (url: string) => void {
-  return (url) => {
+export function pushWithHashFallback(navigate: Navigate): Router['push'] {
+  return (url, { flushSync } = {}) => {
     const location = locationOf(url);
-    navigate(location, { replace: false });
+    navigate(location, { replace: false, flushSync });
     if (window.location.hash !== `#${location}`) window.location.hash = location;
   };
 }

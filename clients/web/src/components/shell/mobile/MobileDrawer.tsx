@@ -55,7 +55,7 @@ export function MobileDrawer({ className }: { className?: string }) {
             onClick={() => {
               close();
               // The address makes the organisation the current one before its page is shown.
-              router.push(getDefaultRoute(slug));
+              router.push(getDefaultRoute(slug), { flushSync: true });
             }}
           >
             <Avatar kind="organization" name={name} className="size-6" />
