@@ -30,7 +30,7 @@ export async function buildHost({ root, results, release }: HostBuild): Promise<
       splitting: true,
       format: 'esm',
       platform: 'node',
-      target: 'node26',
+      target: 'node24',
       // Only sources are bundled while the application runs.
       external: ['esbuild'],
       define: release && { PACKAGED_RELEASE: JSON.stringify(release) },

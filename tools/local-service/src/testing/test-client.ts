@@ -183,6 +183,8 @@ function transportTo(baseUrl: string, token?: () => string): Transport {
   return createConnectTransport({
     baseUrl,
     httpVersion: '1.1',
+    // A kept connection would end in the service's restart.
+    nodeOptions: { agent: false },
     interceptors: [
       (next) => (request) => {
         if (token) request.header.set('authorization', `Bearer ${token()}`);
