@@ -10,6 +10,7 @@ import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
+import { EarlyTerminalInput } from './EarlyTerminalInput.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
 import { useFocusRequest } from './pane-focus.ts';
@@ -48,7 +49,8 @@ export function TerminalPane({
   const status = usePodStatus(podKey);
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useFocusRequest(paneId));
+  const focusRequest = useFocusRequest(paneId);
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, focusRequest);
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
   useLeavingDescription(terminal?.emulator);
@@ -95,13 +97,16 @@ export function TerminalPane({
       <div className="flex min-h-0 flex-1 flex-col [container-type:size]">
         <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
         <div className="relative min-h-0 flex-1">
+          {!terminal && !hasEnded(status) && (
+            <EarlyTerminalInput key={podKey} podKey={podKey} focusRequest={focusRequest} />
+          )}
           <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
             <div
               // Without a header the relay badge has a strip of its own.
               className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
               onKeyDownCapture={takeSearchKey}
             >
-              <div ref={terminalRef} data-text-place="" className="h-full overflow-hidden" />
+              <div ref={terminalRef} className="h-full overflow-hidden" />
             </div>
             {searchCalls > 0 && terminal && (
               <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />
