@@ -21,6 +21,9 @@ export function keepInput(podKey: string, input: TerminalInput): void {
   else if (waiting.length < MOST_WAITING) waiting.push(input);
 }
 
+export const hasWaitingPaste = (podKey: string) =>
+  byPod.get(podKey)?.some((input) => typeof input === 'object' && 'pasted' in input) ?? false;
+
 /** In the order in which it was typed. It no longer waits then. */
 export function takeInput(podKey: string): readonly TerminalInput[] {
   const waiting = byPod.get(podKey) ?? [];
