@@ -90,7 +90,7 @@ test("a pod whose repository can't be cloned ends with git's own words", async (
   });
 });
 
-test('a token goes to the hosts that it names, or to the https address that its owner entered', async () => {
+test('a token goes to the hosts that it names, or to https addresses that its owner entered or connected', async () => {
   const pod = pods(service.backend.store).find(({ createdBy }) => createdBy?.username === 'mira')!;
   const credentials = client.calls(UserGitCredentialService);
   const token = { credentialType: 'pat', pat: 'secret-1' };
@@ -99,6 +99,7 @@ test('a token goes to the hosts that it names, or to the https address that its 
     credentials.createGitCredential({ ...token, name: 'Any' }),
   ]);
   const [owner, colleague] = [pod.createdById, pod.createdById + 1n];
+  await repositoryAt('https://entered.example/a');
   for (const [credential, address, enteredBy, asking, isGiven] of [
     [named, 'https://git.example/a', colleague, 'https://git.example', true],
     [named, 'https://other.example/a', owner, 'https://other.example', false],
@@ -106,12 +107,16 @@ test('a token goes to the hosts that it names, or to the https address that its 
     [unnamed, 'https://git.example/a', owner, 'https://other.example', false],
     [unnamed, 'https://git.example/a', colleague, 'https://git.example', false],
     [unnamed, 'http://git.example/a', owner, 'http://git.example', false],
+    [unnamed, undefined, undefined, 'https://entered.example', true],
+    [unnamed, undefined, undefined, 'https://gitlab.com', true],
+    [unnamed, undefined, undefined, 'http://entered.example', false],
+    [unnamed, undefined, undefined, 'https://other.example', false],
   ] as const) {
     await credentials.setDefaultGitCredential({ credentialId: credential.id });
     const folder = join(machine, 'pod');
     const environment = podEnvironment(
       service.backend.store,
-      { ...pod, origin: { address, enteredBy } },
+      { ...pod, origin: address ? { address, enteredBy } : undefined },
       folder,
       folder,
     );
