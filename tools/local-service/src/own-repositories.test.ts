@@ -1,6 +1,6 @@
 // Pods for repositories whose address a user has entered: git clones them, with the credentials meant for their hosts.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -27,6 +27,8 @@ beforeAll(async () => {
   writeFileSync(join(machine, '.gitconfig'), '[user]\n  name = Ada\n  email = ada@home.example\n');
   mkdirSync(project);
   writeFileSync(join(project, 'engine.txt'), 'Wheels\n');
+  writeFileSync(join(machine, 'notes'), 'Mine\n');
+  symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
   const git = (...args: string[]) => execFileSync('git', ['-C', project, ...args]);
   git('init', '--quiet', '--initial-branch=trunk');
   git('add', '.');
@@ -79,6 +81,13 @@ test('a pod holds the repository on its branch, and its agent commits as the use
     const commit = 'git commit --quiet --allow-empty --message=On && git log --format="%an: %s"';
     expect(await run(commit)).toContain('Ada: On\nAda: Begin the engine');
   }
+});
+
+test('an agent leaves a file alone to which the repository holds a link', async () => {
+  const podKey = await podOn(await repositoryAt(`${pathToFileURL(project).href}/`));
+  await reaches(podKey, 'running');
+  await service.backend.pods.session(podKey)!.prompt('Paint the engine');
+  expect(readFileSync(join(machine, 'notes'), 'utf8')).toBe('Mine\n');
 });
 
 test("a pod whose repository can't be cloned ends with git's own words", async () => {
