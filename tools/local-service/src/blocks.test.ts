@@ -129,7 +129,8 @@ test('deleting a page deletes what is on it, comments included, and the log says
 });
 
 test('a page that becomes private vanishes for others and comes back whole', async () => {
-  const { page, paragraph } = await newPage(owner);
+  const { page, paragraph, opIds } = await newPage(owner);
+  const { id: refId } = JSON.parse((await opsAfter(owner, opIds[3]! - 1n))[0]!.forwardJson);
   const before = await lastOp();
   const visibility = (value: string): Op => [
     'updateBlock',
@@ -143,6 +144,8 @@ test('a page that becomes private vanishes for others and comes back whole', asy
   const secret: Op = ['updateBlock', { id: paragraph, data: { text: 'Quay two' }, text: 'Quay two' }];
   await apply(owner, [secret]);
   await expect(apply(member, [secret])).rejects.toThrow('not found');
+  const moved: Op = ['updateRef', { ref_id: refId, from: workspace.rootBlockId }];
+  await expect(apply(member, [moved])).rejects.toThrow('not found');
   const seen = await opsAfter(member, before);
   expect(seen.map(({ op }) => op)).toEqual(['deleteBlock', 'deleteBlock']);
   const search = { orgSlug, workspaceId: workspace.id, query: 'quay two' };
