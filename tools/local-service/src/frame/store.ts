@@ -46,8 +46,8 @@ export class Store {
   }
 
   /**
-   * Either everything that the work changes is kept, or nothing of it. Also much faster for a lot of records. Work within
-   * other work is kept with that.
+   * Either everything that the work changes is kept, or nothing of it. Also much faster for a lot of records. A call
+   * within another one belongs to that.
    */
   together<T>(work: () => T): T {
     if (this.#database.isTransaction) return work();
