@@ -11,20 +11,25 @@ const SENT: Readonly<Record<string, string>> = { Enter: '\r', Tab: '\t', Backspa
 
 export interface EarlyTerminalInputProps {
   podKey: string;
+  /** False while the pod is loading: it may turn out to be an agent's, which has a prompt and no terminal. */
+  isKnown: boolean;
   /** A new object each time the user chooses this pane to type into; undefined while another pane has the focus. */
   focusRequest: object | undefined;
 }
 
-export function EarlyTerminalInput({ podKey, focusRequest }: EarlyTerminalInputProps) {
+export function EarlyTerminalInput({ podKey, isKnown, focusRequest }: EarlyTerminalInputProps) {
   const field = useRef<HTMLTextAreaElement>(null);
   useLayoutEffect(() => {
     const { current } = field;
-    if (!focusRequest || !current || !mayTakeFocus(current)) return;
+    if (!focusRequest || !mayTakeFocus(current)) return;
+    // Outside of text fields, what is typed waits for the next one.
+    if (!isKnown && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    if (!current) return;
     current.focus({ preventScroll: true });
     const typed = takeEarlyText(current);
     // Only pasted text has line ends of this kind; as keys they would run it.
     if (typed) keepInput(podKey, typed.includes('\n') ? { pasted: typed } : typed);
-  }, [podKey, focusRequest]);
+  }, [podKey, isKnown, focusRequest]);
 
   const keepTyped = ({ currentTarget }: { currentTarget: HTMLTextAreaElement }) => {
     if (currentTarget.value) keepInput(podKey, currentTarget.value);
@@ -45,6 +50,7 @@ export function EarlyTerminalInput({ podKey, focusRequest }: EarlyTerminalInputP
     const pasted = pastedText(event.nativeEvent);
     if (pasted) keepInput(podKey, { pasted });
   };
+  if (!isKnown) return null;
   return (
     <textarea
       ref={field}

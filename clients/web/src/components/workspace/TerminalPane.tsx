@@ -98,7 +98,11 @@ export function TerminalPane({
         <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
         <div className="relative min-h-0 flex-1">
           {!terminal && !hasEnded(status) && (
-            <EarlyTerminalInput key={podKey} podKey={podKey} focusRequest={focusRequest} />
+            <EarlyTerminalInput
+              podKey={podKey}
+              isKnown={status.podStatus !== 'unknown'}
+              focusRequest={focusRequest}
+            />
           )}
           <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
             <div

@@ -10,7 +10,7 @@ beforeAll(followWriting);
 beforeEach(() => void fireEvent.pointerDown(window));
 afterEach(cleanup);
 
-const show = () => render(<EarlyTerminalInput podKey="pod" focusRequest={{}} />);
+const show = () => render(<EarlyTerminalInput podKey="pod" isKnown focusRequest={{}} />);
 const field = () => screen.getByRole<HTMLTextAreaElement>('textbox');
 const press = (key: string, init = {}) => fireEvent.keyDown(document.activeElement!, { key, ...init });
 const type = (text: string) => fireEvent.input(field(), { target: { value: text } });

@@ -57,6 +57,9 @@ it('lets Enter follow a shortcut at once, also while the page is busy', () => {
 it('goes by letters through a menu', () => {
   focus('item');
   expect(type(['d', 'e', 'Enter'])).toBe('deEnter');
+  // It has chosen an entry, and the next key presses what has the focus.
+  focus('link');
+  expect(type(['Enter'])).toBe('Enter');
 });
 
 it('lets every key arrive in a text field, wherever the text began', () => {

@@ -57,6 +57,7 @@ export const isTyping = () => activated === undefined && isTextField(document.ac
 /** The user has asked for another place: it may take the focus from the field in which they were writing. */
 export function endWriting(): void {
   left = document.activeElement;
+  early ??= { typed: '' };
 }
 
 /**
@@ -162,8 +163,9 @@ function isMeant(event: KeyboardEvent): boolean {
   typedAt = timeStamp;
   if (isLost) return false;
   const target = event.target instanceof HTMLElement ? event.target : undefined;
-  if (!isTextField(target)) return actsOutside(event, target, goesOn);
-  noteKeyIn(target, key);
+  if (isTextField(target)) noteKeyIn(target, key);
+  else if (!actsOutside(event, target, goesOn)) return false;
+  // It has ended the text, or chosen what was found by typing.
   if (key === 'Enter') typedAt = undefined;
   return true;
 }
