@@ -1,7 +1,7 @@
 // Takes what the user types into a pane whose terminal isn't there yet, since its pod is starting or its code is loading. It
 // waits for the pod, so that no command begins without its first characters.
 import { type ClipboardEvent, type KeyboardEvent, useLayoutEffect, useRef } from 'react';
-import { takeEarlyText } from '@/lib/focus/writing.ts';
+import { fieldThatKeepsKeys, takeEarlyText } from '@/lib/focus/writing.ts';
 import { pastedText } from '@/lib/terminal/text-paste.ts';
 import { keepInput, takeInput } from '@/lib/terminal/waiting-input.ts';
 import { mayTakeFocus } from '@/lib/workspace/may-take-focus.ts';
@@ -23,7 +23,7 @@ export function EarlyTerminalInput({ podKey, isKnown, focusRequest }: EarlyTermi
     const { current } = field;
     if (!focusRequest || !mayTakeFocus(current)) return;
     // Outside of text fields, what is typed waits for the next one.
-    if (!isKnown && document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    if (!isKnown) fieldThatKeepsKeys()?.blur();
     if (!current) return;
     current.focus({ preventScroll: true });
     const typed = takeEarlyText(current);
@@ -32,7 +32,8 @@ export function EarlyTerminalInput({ podKey, isKnown, focusRequest }: EarlyTermi
   }, [podKey, isKnown, focusRequest]);
 
   const keepTyped = ({ currentTarget }: { currentTarget: HTMLTextAreaElement }) => {
-    if (currentTarget.value) keepInput(podKey, currentTarget.value);
+    // Keyboards on a screen may write Enter as text.
+    if (currentTarget.value) keepInput(podKey, currentTarget.value.replaceAll('\n', '\r'));
     currentTarget.value = '';
   };
   const keepKey = (event: KeyboardEvent) => {
