@@ -1,6 +1,7 @@
 // What the user has typed for pods that can't take it yet. It waits for the pod and not for its pane: users look at something
 // else and come back, and the rest of a command whose beginning is lost would run as another command.
 
+import { showInputLost } from '@/lib/relay/not-connected.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 
 /** What the emulator gives for keys; or text from the clipboard, which it marks when the program wants that. */
@@ -8,22 +9,39 @@ export type TerminalInput = string | Uint8Array | { readonly pasted: string };
 
 /** How many keys and pastes wait for a pod at most. */
 const MOST_WAITING = 1000;
+/** A minute after its last key nobody expects a command to run any more. */
+const LONGEST_WAIT_MS = 60_000;
 
-const byPod = new Map<string, TerminalInput[]>();
+interface Waiting {
+  readonly inputs: TerminalInput[];
+  /** By the clock that goes on while the machine sleeps. */
+  typedAt: number;
+}
+
+const byPod = new Map<string, Waiting>();
 
 useAuthStore.subscribe(() => {
   if (!readCurrentUser()) byPod.clear();
 });
 
-export function keepInput(podKey: string, input: TerminalInput): void {
+/** `typedAt` is the time of its last key, for text that has been collected elsewhere. */
+export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.now()): void {
   const waiting = byPod.get(podKey);
-  if (!waiting) byPod.set(podKey, [input]);
-  else if (waiting.length < MOST_WAITING) waiting.push(input);
+  if (!waiting || typedAt - waiting.typedAt > LONGEST_WAIT_MS) {
+    if (waiting) showInputLost();
+    byPod.set(podKey, { inputs: [input], typedAt });
+    return;
+  }
+  waiting.typedAt = typedAt;
+  if (waiting.inputs.length < MOST_WAITING) waiting.inputs.push(input);
 }
 
 /** In the order in which it was typed. It no longer waits then. */
 export function takeInput(podKey: string): readonly TerminalInput[] {
-  const waiting = byPod.get(podKey) ?? [];
+  const waiting = byPod.get(podKey);
   byPod.delete(podKey);
-  return waiting;
+  if (!waiting) return [];
+  if (Date.now() - waiting.typedAt <= LONGEST_WAIT_MS) return waiting.inputs;
+  showInputLost();
+  return [];
 }
