@@ -5,6 +5,8 @@
 const MOST_BYTES = 64 * 1024;
 /** Keys that follow each other within this time belong to the same text. */
 const SAME_TEXT_MS = 1000;
+/** A minute after its last key nobody expects a command to run any more. */
+const LONGEST_WAIT_MS = 60_000;
 
 interface Typed {
   readonly bytes: Uint8Array;
@@ -18,15 +20,17 @@ export class TypedAhead {
   #isFull = false;
   /** The input belongs to a program that no longer runs. */
   #isForAnother = false;
+  /** By the clock that goes on while the machine sleeps. */
   #typedAt = Number.NEGATIVE_INFINITY;
 
-  get isEmpty(): boolean {
-    return this.#waiting.length === 0;
+  /** Something was typed that is still to be sent. */
+  get isWaiting(): boolean {
+    return this.#waiting.length > 0 && !this.#isOld;
   }
 
   /** Called for all input; true when it continues a text whose beginning was lost. */
   continuesLostText(): boolean {
-    const now = performance.now();
+    const now = Date.now();
     this.#isForAnother &&= now - this.#typedAt < SAME_TEXT_MS;
     this.#typedAt = now;
     return this.#isForAnother;
@@ -55,6 +59,13 @@ export class TypedAhead {
     }
   }
 
+  /** Drops what was typed, and gives true, when its last key was pressed too long ago. */
+  dropOld(reason: string): boolean {
+    if (!this.#isOld) return false;
+    for (const { arrival } of this.#takeAll()) arrival.reject(new Error(reason));
+    return true;
+  }
+
   /** The connection is back, and part of what was typed is lost, or was meant for a program that no longer runs. */
   lose(reason: string): void {
     this.#isForAnother = true;
@@ -64,6 +75,10 @@ export class TypedAhead {
   /** The pod has ended: drops what was typed, without an error. */
   forget(): void {
     for (const { arrival } of this.#takeAll()) arrival.resolve();
+  }
+
+  get #isOld(): boolean {
+    return Date.now() - this.#typedAt > LONGEST_WAIT_MS;
   }
 
   #takeAll(): Typed[] {

@@ -7,7 +7,7 @@ import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { setupImagePaste } from './image-paste.ts';
 import { setupTerminal } from './setup-terminal.ts';
 import { setupConnection } from './terminal-connection.ts';
-import { keepInput } from './waiting-input.ts';
+import { dropInput, keepInput } from './waiting-input.ts';
 
 vi.mock('@/lib/relay/not-connected.ts', () => ({ showInputLost: vi.fn() }));
 const upload = vi.hoisted(() => vi.fn());
@@ -86,6 +86,15 @@ it.each([
   await stand();
   expect(sent()).toEqual(expected);
   expect(showInputLost).toHaveBeenCalledTimes(messages);
+});
+
+it('drops what waits for a terminal that the user closes, here and in the core', async () => {
+  const disconnect = vi.spyOn(relayPool, 'disconnect').mockReturnValue();
+  connect().send('make\r');
+  dropInput('pod');
+  await stand();
+  expect(sent()).toEqual([]);
+  expect(disconnect).toHaveBeenCalledExactlyOnceWith('pod');
 });
 
 it('forgets what was typed when the user signs out', async () => {

@@ -2,6 +2,7 @@
 // else and come back, and the rest of a command whose beginning is lost would run as another command.
 
 import { showInputLost } from '@/lib/relay/not-connected.ts';
+import { relayPool } from '@/lib/relay/relay-pool.ts';
 import { readCurrentUser, useAuthStore } from '@/lib/session/auth-store.ts';
 
 /** What the emulator gives for keys; or text from the clipboard, which it marks when the program wants that. */
@@ -34,6 +35,12 @@ export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.n
   }
   waiting.typedAt = typedAt;
   if (waiting.inputs.length < MOST_WAITING) waiting.inputs.push(input);
+}
+
+/** For a terminal that the user closes: a command would run unseen. What waits in the core is dropped with the connection. */
+export function dropInput(podKey: string): void {
+  byPod.delete(podKey);
+  relayPool.disconnect(podKey);
 }
 
 /** In the order in which it was typed. It no longer waits then. */
