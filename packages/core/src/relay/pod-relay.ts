@@ -16,6 +16,7 @@ import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
+import { withNewestSizes } from './snapshot-sizes.ts';
 import { type Size, TerminalSize } from './terminal-size.ts';
 import { TypedAhead } from './typed-ahead.ts';
 
@@ -408,10 +409,11 @@ export class PodRelay implements SocketOwner {
     this.#receipts.giveUp(`The agent of pod ${this.podKey} may not have got the command.`);
   }
 
-  #takeSnapshot(screen: Buffer): void {
+  #takeSnapshot(snapshot: Buffer): void {
     if (this.#isSnapshotDue) this.#isSnapshotDue = false;
     else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
     else this.#requireSnapshots();
+    const screen = withNewestSizes(snapshot);
     for (const subscriber of this.#subscribers.values()) {
       if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);
