@@ -364,7 +364,7 @@ it('types nothing into a program that was started meanwhile, nor the rest of wha
   vi.restoreAllMocks();
 });
 
-it('drops what waits a minute after its last key, says so, and loses or repeats nothing that follows', async () => {
+it('drops what waits a minute after its last key, with the rest of it, and loses or repeats nothing further', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
   const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
@@ -377,9 +377,12 @@ it('drops what waits a minute after its last key, says so, and loses or repeats 
   await isDisconnected();
   const late = relays.input('pod', 'build\r');
   const now = Date.now();
-  vi.spyOn(Date, 'now').mockImplementation(() => now + 70_000);
-  relays.nudge();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now + 70_000);
+  expect(() => relays.input('pod', '/old\r')).toThrow('was not sent');
   await expect(late).rejects.toThrow('too long');
+  clock.mockImplementation(() => now + 75_000);
+  relays.nudge();
+  await isConnected();
   expect(statuses).toContainEqual(expect.objectContaining({ inputLost: true }));
   relays.input('pod', 'ls');
   await expect.poll(() => relay.received.length).toBe(2);

@@ -18,8 +18,8 @@ export class TypedAhead {
   #byteCount = 0;
   /** Input was rejected. What follows it is rejected too, until the connection is back. */
   #isFull = false;
-  /** The input belongs to a program that no longer runs. */
-  #isForAnother = false;
+  /** The input continues a text that is lost, such as one for a program that no longer runs. */
+  #isLost = false;
   /** By the clock that goes on while the machine sleeps. */
   #typedAt = Number.NEGATIVE_INFINITY;
 
@@ -31,9 +31,9 @@ export class TypedAhead {
   /** Called for all input; true when it continues a text whose beginning was lost. */
   continuesLostText(): boolean {
     const now = Date.now();
-    this.#isForAnother &&= now - this.#typedAt < SAME_TEXT_MS;
+    this.#isLost &&= now - this.#typedAt < SAME_TEXT_MS;
     this.#typedAt = now;
-    return this.#isForAnother;
+    return this.#isLost;
   }
 
   /** Settles when the text was sent, and rejects when it is lost; undefined when it can't be kept. */
@@ -59,16 +59,22 @@ export class TypedAhead {
     }
   }
 
-  /** Drops what was typed, and gives true, when its last key was pressed too long ago. */
+  /**
+   * Drops what was typed, and gives true, when its last key was pressed too long ago. The user doesn't know yet that it is
+   * lost: what follows now without a pause may be the rest of it.
+   */
   dropOld(reason: string): boolean {
     if (!this.#isOld) return false;
-    for (const { arrival } of this.#takeAll()) arrival.reject(new Error(reason));
+    if (this.#waiting.length > 0) {
+      this.lose(reason);
+      this.#typedAt = Date.now();
+    }
     return true;
   }
 
-  /** The connection is back, and part of what was typed is lost, or was meant for a program that no longer runs. */
+  /** Part of what was typed is lost, or was meant for a program that no longer runs. */
   lose(reason: string): void {
-    this.#isForAnother = true;
+    this.#isLost = true;
     for (const { arrival } of this.#takeAll()) arrival.reject(new Error(reason));
   }
 

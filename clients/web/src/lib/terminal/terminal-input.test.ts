@@ -76,12 +76,14 @@ it('keeps what was typed before the connection for the next terminal of the pod'
 });
 
 it.each([
-  ['sends a command whose last key was pressed in the last minute', 50, ['cd build && ', 'make\r'], 0],
-  ['drops a command a minute after its last key, and says so', 70, ['make\r'], 1],
+  ['sends a command that goes on within a minute', 50, ['cd build && ', 'make', '\r', 'ls\r'], 0],
+  ['drops a command a minute after its last key, with what follows without a pause', 70, ['ls\r'], 1],
 ])('%s', async (_what, seconds, expected, messages) => {
   const now = Date.now();
   keepInput('pod', 'cd build && ', now - (seconds + 50) * 1000);
-  keepInput('pod', 'make\r', now - 50_000);
+  keepInput('pod', 'make', now - 50_000);
+  keepInput('pod', '\r', now - 49_500);
+  keepInput('pod', 'ls\r', now - 40_000);
   connect();
   await stand();
   expect(sent()).toEqual(expected);

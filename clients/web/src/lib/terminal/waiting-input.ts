@@ -12,6 +12,8 @@ export type TerminalInput = string | Uint8Array | { readonly pasted: string };
 const MOST_WAITING = 1000;
 /** A minute after its last key nobody expects a command to run any more. */
 const LONGEST_WAIT_MS = 60_000;
+/** Keys that follow each other within this time belong to the same text. */
+const SAME_TEXT_MS = 1000;
 
 interface Waiting {
   readonly inputs: TerminalInput[];
@@ -20,6 +22,8 @@ interface Waiting {
 }
 
 const byPod = new Map<string, Waiting>();
+/** When the last key of a text was pressed whose beginning is lost. */
+const lostAt = new Map<string, number>();
 
 useAuthStore.subscribe(() => {
   if (!readCurrentUser()) byPod.clear();
@@ -27,9 +31,13 @@ useAuthStore.subscribe(() => {
 
 /** `typedAt` is the time of its last key, for text that has been collected elsewhere. */
 export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.now()): void {
+  dropOld(podKey, typedAt);
+  if (typedAt - (lostAt.get(podKey) ?? 0) < SAME_TEXT_MS) {
+    lostAt.set(podKey, typedAt);
+    return;
+  }
   const waiting = byPod.get(podKey);
-  if (!waiting || typedAt - waiting.typedAt > LONGEST_WAIT_MS) {
-    if (waiting) showInputLost();
+  if (!waiting) {
     byPod.set(podKey, { inputs: [input], typedAt });
     return;
   }
@@ -37,18 +45,25 @@ export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.n
   if (waiting.inputs.length < MOST_WAITING) waiting.inputs.push(input);
 }
 
+/** In the order in which it was typed. It no longer waits then. */
+export function takeInput(podKey: string): readonly TerminalInput[] {
+  dropOld(podKey, Date.now());
+  const inputs = byPod.get(podKey)?.inputs ?? [];
+  byPod.delete(podKey);
+  return inputs;
+}
+
+/** The user is told only now: what follows without a pause may be the rest of it. */
+function dropOld(podKey: string, now: number): void {
+  const waiting = byPod.get(podKey);
+  if (!waiting || now - waiting.typedAt <= LONGEST_WAIT_MS) return;
+  byPod.delete(podKey);
+  lostAt.set(podKey, now);
+  showInputLost();
+}
+
 /** For a terminal that the user closes: a command would run unseen. What waits in the core is dropped with the connection. */
 export function dropInput(podKey: string): void {
   byPod.delete(podKey);
   relayPool.disconnect(podKey);
-}
-
-/** In the order in which it was typed. It no longer waits then. */
-export function takeInput(podKey: string): readonly TerminalInput[] {
-  const waiting = byPod.get(podKey);
-  byPod.delete(podKey);
-  if (!waiting) return [];
-  if (Date.now() - waiting.typedAt <= LONGEST_WAIT_MS) return waiting.inputs;
-  showInputLost();
-  return [];
 }
