@@ -13,20 +13,27 @@ import { serviceOperation } from './service-operation.ts';
 
 export type { AnyId as Id };
 
-/** Sends a request and returns the encoded reply, for a state cache. */
+/**
+ * Sends a request and returns the encoded reply, for a state cache. What a user creates or sends has a `draftId`: if the reply
+ * is lost and the user sends the same again, the service replies as before instead of doing it twice.
+ */
 export async function callRaw<Request extends DescMessage>(
   method: DescMethodUnary<Request>,
   fields: MessageInitShape<Request>,
+  draftId?: string,
 ): Promise<Uint8Array> {
-  return coerceConnectResponse(await serviceOperation(method)(encodeMessage(method.input, fields)));
+  const request = encodeMessage(method.input, fields);
+  const operation = serviceOperation(method);
+  return coerceConnectResponse(await (draftId ? operation(request, draftId) : operation(request)));
 }
 
 /** The same, with the reply decoded. A failure keeps its service error. */
 export async function call<Request extends DescMessage, Reply extends DescMessage>(
   method: DescMethodUnary<Request, Reply>,
   fields: MessageInitShape<Request>,
+  draftId?: string,
 ): Promise<MessageShape<Reply>> {
-  return fromBinary(method.output, await callRaw(method, fields));
+  return fromBinary(method.output, await callRaw(method, fields, draftId));
 }
 
 /** Converts an id for a request field. */

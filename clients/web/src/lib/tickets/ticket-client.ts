@@ -106,9 +106,13 @@ function ticketFields(input: UpdateTicketInput) {
   } satisfies Record<Exclude<FieldOf<UpdateTicketRequest>, 'orgSlug' | 'ticketSlug'>, unknown>;
 }
 
-export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {
+export async function createTicket(
+  orgSlug: string,
+  input: CreateTicketInput,
+  draftId?: string,
+): Promise<CachedTicket> {
   const fields = { orgSlug, ...ticketFields(input), parentTicketSlug: input.parent_ticket_slug };
-  return ticketToCache(await call(TicketService.method.createTicket, fields));
+  return ticketToCache(await call(TicketService.method.createTicket, fields, draftId));
 }
 
 export async function updateTicket(

@@ -155,15 +155,16 @@ export async function createComment(
   orgSlug: string,
   ticketSlug: string,
   input: CommentInput & { parent_id?: Id },
+  draftId?: string,
 ): Promise<TicketCommentRecord> {
-  const reply = await call(TicketRelationsService.method.createComment, {
+  const fields = {
     orgSlug,
     ticketSlug,
     content: input.content,
     parentId: optionalId64(input.parent_id),
     mentions: mentionFields(input.mentions),
-  });
-  return fromProtoComment(reply);
+  };
+  return fromProtoComment(await call(TicketRelationsService.method.createComment, fields, draftId));
 }
 
 /** Replaces the mentions, too. */
