@@ -160,7 +160,7 @@ export function sandboxToCache(sandbox: SandboxStatus): CachedSandboxStatus {
     last_modified: optionalNumber(sandbox.lastModified),
     has_uncommitted_changes: sandbox.hasUncommittedChanges,
     error: sandbox.error,
-  };
+  } satisfies Record<keyof CachedSandboxStatus, unknown>;
 }
 
 const listFields = (orgSlug: string, { status, offset, limit }: ListRunnersOptions) => ({
