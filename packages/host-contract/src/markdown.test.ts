@@ -31,6 +31,10 @@ it.each([
     '<p>これは<strong>重要：</strong>明日。<strong>릴리스(1.2)</strong>는</p>',
   ],
   ['```js\n a\n```\n3) a\n\n   b', '<pre language=js> a</pre><ol start=3><li><p>a</p><p>b</p></li></ol>'],
+  [
+    '2. a\n3. b\n7. c',
+    '<ol start=2><li><p isTight=true>a</p></li><li><p isTight=true>b</p></li></ol><ol start=7><li><p isTight=true>c</p></li></ol>',
+  ],
   ['www.a.example/b). README.md', '<p><a address=http://www.a.example/b>www.a.example/b</a>). README.md</p>'],
   [
     'https://a:b@c.example/%20 [x](file:///d) ftp://e.example',

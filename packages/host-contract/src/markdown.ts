@@ -142,7 +142,18 @@ class Tree {
     return text.slice(mark.length);
   }
 
+  /** Lists count on from their first number. "2. yes" and "5. no" are therefore two, and the answers keep their numbers. */
+  #keepNumber(number: number): void {
+    const list = this.#open.at(-1);
+    if (list?.tag !== 'ol' || number <= (list.start ?? 1) + list.children.length) return;
+    this.#open.pop();
+    const next: MarkdownElement = { tag: 'ol', start: number, children: [] };
+    this.#siblings.push(next);
+    this.#open.push(next);
+  }
+
   #addElement(token: Token): void {
+    if (token.type === 'list_item_open') this.#keepNumber(Number(token.info));
     // Emphasis in emphasis has no limit: from here on it is no longer marked.
     const isDeep = this.#open.length > 2 * MOST_LEVELS;
     const element = isDeep ? this.#open.at(-1)! : elementOf(token);

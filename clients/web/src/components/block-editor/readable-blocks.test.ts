@@ -26,6 +26,11 @@ it.each([
     'Look:\n![a](https://a.example/1.png) ![b](https://a.example/2.png)\nor ![c](https://a.example/3.png "C")\n\n[![d](x)](https://a.example) `![e](f)`\n```\n![g](h)\n```',
     ['paragraph Look:', 'image ', 'image ', 'paragraph or c', 'paragraph d ![e](f)', 'codeBlock ![g](h)'],
   ],
+  [
+    'answers by number',
+    '2. yes\n5. no\n6. yes',
+    ['numberedListItem yes', 'paragraph 5. no', 'numberedListItem yes'],
+  ],
   ['a number', '42', ['paragraph 42']],
   ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
   [
