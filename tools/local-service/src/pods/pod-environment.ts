@@ -33,16 +33,30 @@ function bundledVariables(store: Store, { createdById, agent, envBundles: names 
 }
 
 /** Enough to work with; what else this process was given stays with it. */
+const PASSED_ON = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR'];
+
+/** What programs on Windows take for granted: where the system, other programs and their own settings are. */
+const PASSED_ON_BY_WINDOWS = [
+  ...['SystemDrive', 'SystemRoot', 'windir', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP', 'OS'],
+  ...['PROCESSOR_ARCHITECTURE', 'NUMBER_OF_PROCESSORS', 'USERDOMAIN', 'USERNAME'],
+  ...['USERPROFILE', 'HOMEDRIVE', 'HOMEPATH', 'APPDATA', 'LOCALAPPDATA', 'ProgramData'],
+  ...['ProgramFiles', 'ProgramFiles(x86)', 'ProgramW6432'],
+  ...['CommonProgramFiles', 'CommonProgramFiles(x86)', 'CommonProgramW6432'],
+];
+
 function commonEnvironment(folder: string): Record<string, string> {
-  const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
+  const names = process.platform === 'win32' ? [...PASSED_ON, ...PASSED_ON_BY_WINDOWS] : PASSED_ON;
   return {
-    LANG: 'C.UTF-8',
-    ...Object.fromEntries(passedOn.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
+    // A Mac has the other one only in its newest versions.
+    LANG: process.platform === 'darwin' ? 'en_US.UTF-8' : 'C.UTF-8',
+    ...Object.fromEntries(names.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
     HOME: folder,
     TERM: 'xterm-256color',
     COLORTERM: 'truecolor',
     CLICOLOR: '1',
     HISTFILE: '',
+    // On a Mac bash would begin with a notice that there is a newer shell.
+    BASH_SILENCE_DEPRECATION_WARNING: '1',
     PS1: '\\[\\e[32m\\]\\w\\[\\e[0m\\] $ ',
   };
 }
