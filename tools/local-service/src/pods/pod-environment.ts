@@ -33,23 +33,45 @@ function bundledVariables(store: Store, { createdById, agent, envBundles: names 
 }
 
 /** Enough to work with; what else this process was given stays with it. */
-const PASSED_ON = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR'];
-
-/** What programs on Windows take for granted: where the system, other programs and their own settings are. */
-const PASSED_ON_BY_WINDOWS = [
-  ...['SystemDrive', 'SystemRoot', 'windir', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP', 'OS'],
-  ...['PROCESSOR_ARCHITECTURE', 'NUMBER_OF_PROCESSORS', 'USERDOMAIN', 'USERNAME'],
-  ...['USERPROFILE', 'HOMEDRIVE', 'HOMEPATH', 'APPDATA', 'LOCALAPPDATA', 'ProgramData'],
-  ...['ProgramFiles', 'ProgramFiles(x86)', 'ProgramW6432'],
-  ...['CommonProgramFiles', 'CommonProgramFiles(x86)', 'CommonProgramW6432'],
+const PASSED_ON = [
+  'PATH',
+  'LANG',
+  'LC_ALL',
+  'TMPDIR',
+  // By these, programs on Windows find the system, each other and their own settings.
+  'SystemDrive',
+  'SystemRoot',
+  'windir',
+  'ComSpec',
+  'PATHEXT',
+  'TEMP',
+  'TMP',
+  'OS',
+  'PROCESSOR_ARCHITECTURE',
+  'NUMBER_OF_PROCESSORS',
+  'USERDOMAIN',
+  'USERNAME',
+  'USERPROFILE',
+  'HOMEDRIVE',
+  'HOMEPATH',
+  'APPDATA',
+  'LOCALAPPDATA',
+  'ProgramData',
+  'ProgramFiles',
+  'ProgramFiles(x86)',
+  'ProgramW6432',
+  'CommonProgramFiles',
+  'CommonProgramFiles(x86)',
+  'CommonProgramW6432',
 ];
 
 function commonEnvironment(folder: string): Record<string, string> {
-  const names = process.platform === 'win32' ? [...PASSED_ON, ...PASSED_ON_BY_WINDOWS] : PASSED_ON;
   return {
-    // A Mac has the other one only in its newest versions.
+    // Not every Mac knows the other one.
     LANG: process.platform === 'darwin' ? 'en_US.UTF-8' : 'C.UTF-8',
-    ...Object.fromEntries(names.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
+    ...Object.fromEntries(
+      PASSED_ON.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : [])),
+    ),
     HOME: folder,
     TERM: 'xterm-256color',
     COLORTERM: 'truecolor',
