@@ -100,10 +100,7 @@ async function handOver(path: string, start: StartOfAnother): Promise<boolean> {
     socket.setTimeout(PATIENCE_MS, () => socket.destroy());
     socket.on('error', () => resolve(false));
     socket.on('close', () => resolve(false));
-    onLine(socket, (answer) => {
-      resolve(answer === TAKEN);
-      socket.end();
-    });
+    onLine(socket, (answer) => resolve(answer === TAKEN));
   });
 }
 
