@@ -13,6 +13,11 @@ it('reads what was printed before the newest sizes in the oldest of them', () =>
   expect(thinned(output)).toBe(`\x1bc${size(21)}${earlier.join('')}${printedIn(...range(22, 60))}\x1b[?8t`);
 });
 
+it('drops sizes in which nothing was printed', () => {
+  const dragged = range(1, 100).map(size).join('');
+  expect(thinned(`first${dragged}last`)).toBe(`first${size(100)}last`);
+});
+
 it.each(['', 'text', `\x1bc${printedIn(...range(1, 40))}\x1b[?8t`])(
   'leaves few sizes as they are',
   (text) => {

@@ -14,7 +14,7 @@ export function withNewestSizes(snapshot: Buffer): Buffer {
   const sizes = [...text.matchAll(SIZES)];
   const [first] = sizes;
   const oldest = sizes.at(-MOST_SIZES);
-  if (!first || !oldest) return snapshot;
+  if (!first || !oldest) return text.length < snapshot.length ? Buffer.from(text, 'latin1') : snapshot;
   const earlier = text.slice(first.index, oldest.index).replace(SIZES, '');
   const thinned =
     text.slice(0, first.index) + oldest[0] + earlier + text.slice(oldest.index + oldest[0].length);
