@@ -6,6 +6,7 @@ import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
 import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
+import { dropInput } from '@/lib/terminal/waiting-input.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
@@ -62,6 +63,21 @@ export function TerminalPane({
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
 
+  const close =
+    onClose &&
+    (() => {
+      onClose();
+      dropInput(podKey);
+    });
+  const moveOut =
+    onPopout &&
+    onClose &&
+    (() => {
+      onPopout();
+      // What was typed still waits for the pod.
+      onClose();
+    });
+
   /** The search key is handled here and not sent to the program. */
   const takeSearchKey = (event: KeyboardEvent) => {
     if (!isSearchKey(event)) return;
@@ -90,7 +106,8 @@ export function TerminalPane({
           onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
           onPopout={onPopout}
           onMaximize={toggleMaximized}
-          onClose={onClose}
+          onMoveOut={moveOut}
+          onClose={close}
         />
       )}
       {/* What the autopilot asks depends on its height. */}
@@ -104,7 +121,7 @@ export function TerminalPane({
               focusRequest={focusRequest}
             />
           )}
-          <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
+          <PodPaneBody podKey={podKey} status={status} onClose={close}>
             <div
               // Without a header the relay badge has a strip of its own.
               className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
