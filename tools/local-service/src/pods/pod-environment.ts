@@ -34,7 +34,18 @@ function bundledVariables(store: Store, { createdById, agent, envBundles: names 
 
 /** Enough to work with; what else this process was given stays with it. */
 function commonEnvironment(folder: string): Record<string, string> {
-  const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
+  const passedOn = [
+    'PATH',
+    'LANG',
+    'LC_ALL',
+    'TZ',
+    'TMPDIR',
+    'SystemRoot',
+    'ComSpec',
+    'PATHEXT',
+    'TEMP',
+    'TMP',
+  ];
   return {
     LANG: 'C.UTF-8',
     ...Object.fromEntries(passedOn.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
