@@ -1,6 +1,6 @@
 // What the demonstration agent does with a prompt. It plays a role, but its tools are real: it lists, reads and writes
 // in the pod's folder, and runs commands there.
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PlanStep } from './agent-conversation.ts';
 import { LONGEST_OUTPUT, runProgram } from './program.ts';
@@ -85,7 +85,10 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   plan(1);
   const note = `# Task\n\n${prompt.trim()}\n\n## Files looked at\n\n${files.map((file) => `- ${file}`).join('\n')}\n`;
   const written = await agent.tool('Write', { path: 'TASK.md', content: note }, 'Write TASK.md', async () => {
-    await writeFile(join(agent.folder, 'TASK.md'), note);
+    const path = join(agent.folder, 'TASK.md');
+    // A cloned repository may hold a link of that name, which leads out of the folder.
+    await rm(path, { force: true });
+    await writeFile(path, note, { flag: 'wx' });
     return `${note.length} characters written`;
   });
   plan(2);
