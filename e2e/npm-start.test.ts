@@ -74,6 +74,7 @@ afterAll(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryD
 
 it.each([
   ['Ctrl+C', (command: Command) => command.signal('SIGINT')],
+  ['closing the terminal', (command: Command) => command.signal('SIGHUP')],
   ["the end of npm's own process", (command: Command) => command.process.kill()],
 ])('starts service and application, and %s ends both', async (_name, end) => {
   const command = npmStart();
