@@ -63,7 +63,7 @@ function readStamp(root) {
  */
 function install(root, stamp, wanted, installed) {
   // npm runs in the machine's own Node: the one among the packages may be replaced.
-  const env = { ...process.env, PATH: withoutOwnPrograms(process.env.PATH) };
+  const env = { ...process.env, PATH: withoutOwnPrograms(root, process.env.PATH) };
   stopAt(nodeFault(spawnSync('node', ['--version'], { encoding: 'utf8', env }).stdout));
   if (installed === undefined) {
     console.log('Everything is installed and built: this takes a minute or more.');

@@ -24,20 +24,28 @@ export function withOwnPrograms(root, path, platform = process.platform) {
 }
 
 /**
- * `path` as the user's own terminal has it: without the folders that npm and these commands have put in front. Users may
- * have such folders of their own further back.
+ * `path` as the user's own terminal has it: without what npm and these commands have put in front, which are folders of
+ * the project and of all folders above it. Users may have some of these further back.
+ * @param {string} root
  * @param {string | undefined} path
  */
-export function withoutOwnPrograms(path = '', platform = process.platform) {
-  const { delimiter } = pathsOf(platform);
+export function withoutOwnPrograms(root, path = '', platform = process.platform) {
+  const { delimiter, relative } = pathsOf(platform);
+  const isAdded = (/** @type {string} */ folder) => {
+    const place = /^(.*[\\/])node_modules[\\/](\.bin|node[\\/]bin)$/.exec(folder)?.[1];
+    return place ? /^[.\\/]*$/.test(relative(root, place)) : /[\\/]node-gyp-bin$/.test(folder);
+  };
   const folders = path.split(delimiter);
-  while (/[\\/](node_modules[\\/](\.bin|node[\\/]bin)|node-gyp-bin)$/.test(folders[0] ?? '')) folders.shift();
+  while (isAdded(folders[0] ?? '')) folders.shift();
   return folders.join(delimiter);
 }
 
-/** What this process starts from now on finds the user's own programs. */
-export function leaveProgramsToUser() {
-  process.env.PATH = withoutOwnPrograms(process.env.PATH);
+/**
+ * What this process starts from now on finds the user's own programs.
+ * @param {string} root
+ */
+export function leaveProgramsToUser(root) {
+  process.env.PATH = withoutOwnPrograms(root, process.env.PATH);
 }
 
 /**

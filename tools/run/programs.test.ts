@@ -7,14 +7,14 @@ const systems = [
     root: String.raw`C:\Users\John Doe\corvantile`,
     node: String.raw`C:\Users\John Doe\corvantile\node_modules\node\bin\node.exe`,
     npm: String.raw`C:\Users\John Doe\corvantile\node_modules\.bin;C:\Users\node_modules\.bin;C:\node_modules\.bin;C:\Program Files\nodejs\node_modules\npm\node_modules\@npmcli\run-script\lib\node-gyp-bin`,
-    user: String.raw`C:\Program Files\nodejs;C:\mine\node_modules\.bin;C:\Windows`,
+    user: String.raw`C:\Users\John Doe\mine\node_modules\.bin;C:\Program Files\nodejs;C:\node_modules\.bin`,
   },
   {
     system: 'darwin',
     root: '/Users/john doe/corvantile/',
     node: '/Users/john doe/corvantile/node_modules/node/bin/node',
     npm: '/Users/john doe/corvantile/node_modules/.bin:/Users/node_modules/.bin:/node_modules/.bin:/usr/local/lib/node_modules/npm/node_modules/@npmcli/run-script/lib/node-gyp-bin',
-    user: '/usr/local/bin:/Users/john doe/mine/node_modules/.bin:/usr/bin',
+    user: '/Users/john doe/mine/node_modules/.bin:/usr/local/bin:/node_modules/.bin',
   },
 ] as const;
 
@@ -25,8 +25,7 @@ it.each(systems)(
     const separator = system === 'win32' ? ';' : ':';
     const path = withOwnPrograms(root, `${npm}${separator}${user}`, system);
     expect(path.startsWith(node.replace(/.node(\.exe)?$/, separator))).toBe(true);
-    expect(withoutOwnPrograms(path, system)).toBe(user);
-    expect(withoutOwnPrograms(user, system)).toBe(user);
+    expect(withoutOwnPrograms(root, path, system)).toBe(user);
   },
 );
 

@@ -54,7 +54,7 @@ try {
   ensureBrowser();
   // Pages may also come from a server of their own.
   await makeWhatChanged(process.env.CORVANTILE_PAGES_URL ? ['messages of the service', 'host'] : undefined);
-  leaveProgramsToUser();
+  leaveProgramsToUser(ROOT);
   explainMissingDisplay(args);
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);
