@@ -1,5 +1,6 @@
 // The whole service in this process: starts it, says where it listens, ends it.
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Backend } from './backend.ts';
@@ -9,6 +10,7 @@ import { Failures } from './frame/failures.ts';
 import { HttpServer, type SocketWelcome } from './frame/http-server.ts';
 import { Mailbox } from './frame/mailbox.ts';
 import { OneTimeTokens } from './frame/one-time-tokens.ts';
+import { RememberedAnswers } from './frame/remembered-answers.ts';
 import { Sessions } from './frame/sessions.ts';
 import { Store } from './frame/store.ts';
 import { Timers } from './frame/timers.ts';
@@ -71,7 +73,9 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     ends.unshift(() => store.dispose());
     const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
     if (dataFile) closeToOthers(dataFile, folder);
-    if (!dataFile) ends.unshift(() => rmSync(folder, { recursive: true, force: true }));
+    // On Windows the shells that have just been ended still hold their folders.
+    const removeFolder = () => rm(folder, { recursive: true, force: true, maxRetries: 10 });
+    if (!dataFile) ends.unshift(removeFolder);
 
     const events = new EventHub();
     const timers = new Timers(log);
@@ -105,7 +109,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     if (users(store).all().length === 0) await seed(backend, demoPassword);
     pods.resumeAll();
     for (const service of SERVICES) if (service.start) ends.push(service.start(backend));
-    server.open();
+    server.open(new RememberedAnswers(store, sessions, timers));
     return {
       address: server.address,
       signIn: { email: DEMO_EMAIL, password: demoPassword },
