@@ -7,8 +7,8 @@ import { type Application, startApplication } from '../e2e/harness/application.t
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { connectQuietly, type QuietPage } from './quiet-page.ts';
 
-export const LONG = 2000;
-export const SHORT = 20;
+const LONG = 2000;
+const SHORT = 20;
 /** At the top of a page, where the measured keys are typed. */
 const LEFT_ALONE = 4;
 const ORG = 'harbor-labs';

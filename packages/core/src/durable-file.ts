@@ -4,6 +4,7 @@ import { randomBytes } from 'node:crypto';
 import { existsSync, readdirSync, rmSync } from 'node:fs';
 import * as fs from 'node:fs/promises';
 import * as path from 'node:path';
+import { rename } from '@corvantile/host-contract/rename.ts';
 
 /** Replaces a file that only the user can read, or run. On failure the old content is untouched. */
 export async function writePrivateFile(
@@ -21,7 +22,7 @@ export async function writePrivateFile(
     } finally {
       await handle.close();
     }
-    await fs.rename(draft, file);
+    await rename(draft, file);
   } catch (error) {
     await fs.rm(draft, { force: true }).catch(() => {});
     throw error;

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type MarkdownNode, parseMarkdown } from './markdown.ts';
+import { type MarkdownNode, parseMarkdown, textOf } from './markdown.ts';
 
 /** As HTML, for short. */
 const drawn = (nodes: readonly MarkdownNode[] | undefined): string =>
@@ -31,13 +31,39 @@ it.each([
     '<p>これは<strong>重要：</strong>明日。<strong>릴리스(1.2)</strong>는</p>',
   ],
   ['```js\n a\n```\n3) a\n\n   b', '<pre language=js> a</pre><ol start=3><li><p>a</p><p>b</p></li></ol>'],
+  [
+    '2. a\n3. b\n7. c',
+    '<ol start=2><li><p isTight=true>a</p></li><li><p isTight=true>b</p></li></ol><ol start=7><li><p isTight=true>c</p></li></ol>',
+  ],
   ['www.a.example/b). README.md', '<p><a address=http://www.a.example/b>www.a.example/b</a>). README.md</p>'],
   [
     'https://a:b@c.example/%20 [x](file:///d) ftp://e.example',
     '<p><a address=https://a:b@c.example/%20>https://a:b@c.example/%20</a> <a address=file:///d>x</a> ftp://e.example</p>',
   ],
   ['[^1] ![a *b*](c)\n\n[^1]: yes', '<p>[^1] <img address=c>a b</img></p><p>[^1]: yes</p>'],
+  [
+    '[a] [b][c]\n\n[a]: d\n[c]: https://c.example\n[c]: https://d.example\ne',
+    '<p>[a] <a address=https://c.example>b</a></p><p>[a]: d</p><p><a address=https://c.example>c</a>: <a address=https://d.example>https://d.example</a>\ne</p>',
+  ],
+  [
+    '- |a|b|\n  |-|-|\n  |c|`d | e` \\| f| |',
+    '<ul><li><table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td>c</td><td><code>d | e</code> | f</td></tr></tbody></table></li></ul>',
+  ],
+  ['```npm test\nfailed\n```', '<pre>npm test\nfailed</pre>'],
 ])('reads %j', (text, expected) => expect(drawn(parseMarkdown(text))).toBe(expected));
+
+it.each([
+  '[Status]: failed\n[1]: https://ci.example/run/17\nDuration: 3 min',
+  'Error: no such file\n    at open (disk.js:3:9)\n\tat main',
+  'docker run \\\n  --rm image',
+  'C:\\new\\_folder, "\\\\server\\_share\\#1" and D:\\*.log',
+  '__init__.py, src/__tests__/a.ts and __FILE__',
+  '2*3*4 m, width*height and a*b',
+  'src/**/*.ts and test/**/*.ts',
+  'handlers[name](event) or steps[0](...)',
+  '---',
+  '+',
+])('leaves %j as it was written', (text) => expect(textOf(parseMarkdown(text)!)).toBe(text));
 
 it('gives up nothing but the marks, however they are mixed', () => {
   const marks = [

@@ -3,6 +3,7 @@
 
 import MarkdownIt, { type Token } from 'markdown-it';
 import cjkFriendly from 'markdown-it-cjk-friendly';
+import { keepPlainText } from './markdown-plain-text.ts';
 
 /** A text, or an element as in HTML. */
 export type MarkdownNode = string | MarkdownElement;
@@ -34,7 +35,7 @@ export type MarkdownTag = Heading | Block | Table | Inline;
 const MOST_LEVELS = 100;
 
 /** The plugin finds the end of bold Chinese, Japanese and Korean words, which have no spaces around them. */
-const parser = new MarkdownIt({ linkify: true, maxNesting: MOST_LEVELS }).use(cjkFriendly);
+const parser = new MarkdownIt({ linkify: true, maxNesting: MOST_LEVELS }).use(cjkFriendly).use(keepPlainText);
 
 // Addresses stay as they were typed. Which of them may be opened is up to the caller.
 parser.validateLink = () => true;
@@ -55,13 +56,6 @@ parser.linkify
     },
   });
 
-// Read as a link's definition, a footnote of one word would disappear.
-const readParagraph = parser.block.ruler.getRules('').at(-1)!;
-parser.block.ruler.before('reference', 'footnote', (state, line, ...rest) => {
-  const isFootnote = state.src.startsWith('[^', state.bMarks[line]! + state.tShift[line]!);
-  return isFootnote && readParagraph(state, line, ...rest);
-});
-
 /**
  * Undefined if the text has more parts than that, or quotes and lists in one another by the hundred. Such a text is better
  * shown as it was typed.
@@ -70,6 +64,8 @@ export function parseMarkdown(
   text: string,
   mostParts = Number.POSITIVE_INFINITY,
 ): MarkdownNode[] | undefined {
+  // Formatting without a word, such as "---" or "+", would be an empty message.
+  if (text.trim() && !/[\p{L}\p{N}]/u.test(text)) return [{ tag: 'p', children: [text] }];
   return treeOf(parser.parse(text, {}), mostParts);
 }
 
@@ -146,7 +142,18 @@ class Tree {
     return text.slice(mark.length);
   }
 
+  /** Lists count on from their first number. "2. yes" and "5. no" are therefore two, and the answers keep their numbers. */
+  #keepNumber(number: number): void {
+    const list = this.#open.at(-1);
+    if (list?.tag !== 'ol' || number <= (list.start ?? 1) + list.children.length) return;
+    this.#open.pop();
+    const next: MarkdownElement = { tag: 'ol', start: number, children: [] };
+    this.#siblings.push(next);
+    this.#open.push(next);
+  }
+
   #addElement(token: Token): void {
+    if (token.type === 'list_item_open') this.#keepNumber(Number(token.info));
     // Emphasis in emphasis has no limit: from here on it is no longer marked.
     const isDeep = this.#open.length > 2 * MOST_LEVELS;
     const element = isDeep ? this.#open.at(-1)! : elementOf(token);
@@ -158,14 +165,18 @@ class Tree {
 function elementOf({ type, tag, content, info, hidden, attrs, children }: Token): MarkdownElement {
   const { href, src, start, style } = Object.fromEntries(attrs ?? []);
   const isCodeBlock = type === 'fence' || type === 'code_block';
-  const text = children ? textOf(treeOf(children) ?? []) : content.replace(/\n$/, '');
+  const firstLine = isCodeBlock ? info.trim() : '';
+  // "```js" names the language, while "```npm test" begins with the code.
+  const isCode = /\s/.test(firstLine);
+  const code = isCode ? `${firstLine}\n${content}` : content;
+  const text = children ? textOf(treeOf(children) ?? []) : code.replace(/\n$/, '');
   return {
     tag: (isCodeBlock ? 'pre' : tag) as MarkdownTag,
     children: text ? [text] : [],
     ...((href ?? src) !== undefined && { address: String(href ?? src) }),
     ...(start !== undefined && { start: Number(start) }),
     ...(style && { align: String(style).replace('text-align:', '') as 'left' }),
-    ...(info && isCodeBlock && { language: info.split(/\s/, 1)[0]! }),
+    ...(firstLine && !isCode && { language: firstLine }),
     ...(hidden && { isTight: true }),
   };
 }

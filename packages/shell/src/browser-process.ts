@@ -2,10 +2,11 @@
 
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Readable, Writable } from 'node:stream';
 import { setTimeout as delay } from 'node:timers/promises';
+import { renameSync } from '@corvantile/host-contract/rename.ts';
 import type { Protocol } from 'devtools-protocol';
 import { browserArguments, browserEnvironment } from './browser-arguments.ts';
 import type { ShellLogLevel } from './desktop-app.ts';

@@ -8,9 +8,10 @@
 // Several users of the machine may run and update the same installation at once.
 
 import { existsSync } from 'node:fs';
-import { chmod, mkdir, mkdtemp, readdir, readFile, rename, rm, stat, writeFile } from 'node:fs/promises';
+import { chmod, mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises';
 import { EOL } from 'node:os';
 import { basename, join, resolve } from 'node:path';
+import { rename } from '@corvantile/host-contract/rename.ts';
 import { lockFile } from './file-lock.ts';
 import { MEMORY_SETTINGS } from './memory-settings.ts';
 import { withUsualRights } from './private-files.ts';

@@ -30,7 +30,7 @@ interface Waiting {
 }
 
 /** The browser refused a command, or went away before it answered. */
-export class ProtocolError extends Error {
+class ProtocolError extends Error {
   override readonly name = 'ProtocolError';
 }
 

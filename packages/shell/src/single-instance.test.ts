@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { connect } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, it } from 'vitest';
@@ -39,6 +41,18 @@ it.each([
   const next = await acquireInstanceLock(data, starts[0] as StartOfAnother, () => {});
   expect(next).toBeDefined();
   next?.release();
+});
+
+// Windows can't close a connection on one side only.
+it.runIf(process.platform === 'linux')('answers a line while the connection stays open', async () => {
+  const received: StartOfAnother[] = [];
+  const start = { args: ['app://link'], workingFolder: '/' };
+  const lock = await acquireInstanceLock(folder, start, (other) => received.push(other));
+  const socket = connect({ path: join(folder, 'instance.sock'), allowHalfOpen: true });
+  socket.write(`${JSON.stringify(start)}\n`);
+  expect([String((await once(socket, 'data'))[0]), received]).toEqual(['taken\n', [start]]);
+  socket.destroy();
+  lock?.release();
 });
 
 it('is not lost on an instance that is about to end: the next one runs by itself', async () => {

@@ -1,6 +1,7 @@
 // One running instance for each user-data folder. A further start hands its arguments to the running one and ends.
 //
-// The arguments travel through a socket beside the lock, which only the holder of the lock makes.
+// The arguments travel through a socket beside the lock, which only the holder of the lock makes: one line of text there,
+// and one back. Windows has a named pipe in its place, which can't be closed on one side only.
 
 import { lstatSync, openSync, rmSync } from 'node:fs';
 import { connect, createServer, type Socket } from 'node:net';
@@ -23,7 +24,7 @@ export interface InstanceLock {
 /** How long the running instance may take to answer or to end: it may be starting, or installing an update, itself. */
 const PATIENCE_MS = 30_000;
 const LONGEST_SOCKET_PATH = 100;
-const TAKEN = 'taken';
+const TAKEN = 'taken\n';
 
 /** Gives the lock, or `undefined` when the running instance has taken `start` over. */
 export async function acquireInstanceLock(
@@ -69,9 +70,9 @@ async function socketPathFor(folder: string): Promise<string> {
 function listen(path: string, onStart: (start: StartOfAnother) => void): Promise<() => void> {
   // The lock is held, so a socket that exists was left by a process that has ended.
   if (process.platform !== 'win32') rmSync(path, { force: true });
-  const server = createServer({ allowHalfOpen: true }, (socket) => {
+  const server = createServer((socket) => {
     socket.on('error', () => {});
-    onWholeText(socket, (received) => {
+    onLine(socket, (received) => {
       let start: StartOfAnother;
       try {
         const { args, workingFolder } = JSON.parse(received);
@@ -95,21 +96,21 @@ async function handOver(path: string, start: StartOfAnother): Promise<boolean> {
   // The arguments may hold a sign-in link; they are sent only to a socket that this user owns.
   if (process.platform !== 'win32' && !isOwnFile(path)) return false;
   return new Promise((resolve) => {
-    const socket = connect(path, () => socket.end(JSON.stringify(start)));
+    const socket = connect(path, () => socket.write(`${JSON.stringify(start)}\n`));
     socket.setTimeout(PATIENCE_MS, () => socket.destroy());
     socket.on('error', () => resolve(false));
     socket.on('close', () => resolve(false));
-    onWholeText(socket, (answer) => resolve(answer === TAKEN));
+    onLine(socket, (answer) => resolve(answer === TAKEN));
   });
 }
 
-function onWholeText(socket: Socket, take: (text: string) => void): void {
+function onLine(socket: Socket, take: (line: string) => void): void {
   let text = '';
   socket.setEncoding('utf8');
   socket.on('data', (part) => {
     text += part;
+    if (text.endsWith('\n')) take(text);
   });
-  socket.on('end', () => take(text));
 }
 
 function isOwnFile(path: string): boolean {

@@ -2,8 +2,9 @@
 // called, while the user waits. Told of them in a script's first line, it compiles them beforehand and beside the page.
 // The first windows of each version teach which ones they are; the next start makes use of it.
 
-import { readFile, rename, writeFile } from 'node:fs/promises';
+import { readFile, writeFile } from 'node:fs/promises';
 import { fileURLToPath } from 'node:url';
+import { rename } from '@corvantile/host-contract/rename.ts';
 import type { PageSession } from './page-session.ts';
 
 /** The browser reads such lines when this is on. */

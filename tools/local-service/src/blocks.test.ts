@@ -2,6 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import { type BlockOp, BlockstoreService, type Workspace } from '@corvantile/schema/blockstore';
 import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { blockSpaceOf } from './blocks/block-space.ts';
 import { type LocalService, startLocalService } from './local-service.ts';
 import { TestClient } from './testing/test-client.ts';
 
@@ -72,6 +73,28 @@ test('a batch with one bad operation leaves nothing behind', async () => {
   await expect(subtree(owner, id)).rejects.toThrow('not found');
 });
 
+test('a batch that the disk had no room for leaves nothing behind, and is applied whole when it is sent again', async () => {
+  const { page, paragraph } = await newPage(owner);
+  const before = await lastOp();
+  const line = randomUUID();
+  const ops: Op[] = [
+    ['deleteBlock', { id: paragraph }],
+    ['createBlock', { id: line, type: 'paragraph', text: 'Low at six' }],
+    ['addRef', { from: page, to: line, rel: 'nest', order_key: 'h' }],
+  ];
+  const space = blockSpaceOf(service.backend.store);
+  const log = space.log.bind(space);
+  const full = vi.spyOn(space, 'log').mockImplementation((op) => {
+    if (op.op === 'addRef') throw new Error('database or disk is full');
+    return log(op);
+  });
+  await expect(apply(owner, ops, 'line-1')).rejects.toThrow();
+  full.mockRestore();
+  expect([await subtree(owner, page), await lastOp()]).toEqual([[page, paragraph], before]);
+  expect((await apply(owner, ops, 'line-1')).wasReplay).toBe(false);
+  expect(await subtree(owner, page)).toEqual([page, line]);
+});
+
 test('other clients hear each operation as the log has it', async () => {
   const events = await member.events(orgSlug);
   const { page, opIds } = await newPage(owner);
@@ -106,7 +129,8 @@ test('deleting a page deletes what is on it, comments included, and the log says
 });
 
 test('a page that becomes private vanishes for others and comes back whole', async () => {
-  const { page, paragraph } = await newPage(owner);
+  const { page, paragraph, opIds } = await newPage(owner);
+  const { id: refId } = JSON.parse((await opsAfter(owner, opIds[3]! - 1n))[0]!.forwardJson);
   const before = await lastOp();
   const visibility = (value: string): Op => [
     'updateBlock',
@@ -120,6 +144,8 @@ test('a page that becomes private vanishes for others and comes back whole', asy
   const secret: Op = ['updateBlock', { id: paragraph, data: { text: 'Quay two' }, text: 'Quay two' }];
   await apply(owner, [secret]);
   await expect(apply(member, [secret])).rejects.toThrow('not found');
+  const moved: Op = ['updateRef', { ref_id: refId, from: workspace.rootBlockId }];
+  await expect(apply(member, [moved])).rejects.toThrow('not found');
   const seen = await opsAfter(member, before);
   expect(seen.map(({ op }) => op)).toEqual(['deleteBlock', 'deleteBlock']);
   const search = { orgSlug, workspaceId: workspace.id, query: 'quay two' };

@@ -87,6 +87,23 @@ test('a message reaches the members, counts as unread, and mentions', async () =
   outsider.dispose();
 });
 
+test.each([
+  ['public', true],
+  ['private', false],
+])('a user who is mentioned in a %s channel before joining it hears of it: %s', async (visibility, hears) => {
+  const channels = mira.calls(ChannelService);
+  const { id: channelId } = await channels.createChannel({ orgSlug, name: `${visibility}-deck`, visibility });
+  const events = await lena.events(orgSlug);
+  const mentions = { lena: { entityType: 'user', entityKey: String(idOf('lena')) } };
+  await channels.sendChannelMessage({ orgSlug, channelId, source: 'A hand, @lena?', mentions });
+  // `@all` means the members.
+  await channels.sendChannelMessage({ orgSlug, channelId, source: 'Thanks, @all' });
+  await channels.inviteChannelMembers({ orgSlug, id: channelId, userIds: [idOf('lena')] });
+  await events.next(({ type }) => type === 'channel:member_added');
+  const notices = events.all.filter(({ type }) => type === 'notification').map(({ data }) => data);
+  expect(notices).toMatchObject(hears ? [{ body: 'A hand, @lena?', link: `/channels/${channelId}` }] : []);
+});
+
 test('a private channel does not exist for others', async () => {
   const { id } = await mira
     .calls(ChannelService)

@@ -1,5 +1,6 @@
 // The whole service in this process: starts it, says where it listens, ends it.
 import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
+import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import type { Backend } from './backend.ts';
@@ -71,7 +72,9 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     ends.unshift(() => store.dispose());
     const folder = dataFile ? resolve(`${dataFile}-pods`) : mkdtempSync(join(tmpdir(), 'corvantile-pods-'));
     if (dataFile) closeToOthers(dataFile, folder);
-    if (!dataFile) ends.unshift(() => rmSync(folder, { recursive: true, force: true }));
+    // On Windows the shells that have just been ended still hold their folders.
+    const removeFolder = () => rm(folder, { recursive: true, force: true, maxRetries: 10 });
+    if (!dataFile) ends.unshift(removeFolder);
 
     const events = new EventHub();
     const timers = new Timers(log);

@@ -1,6 +1,6 @@
 // Pods for repositories whose address a user has entered: git clones them, with the credentials meant for their hosts.
 import { execFileSync, spawnSync } from 'node:child_process';
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import type { AddressInfo } from 'node:net';
 import { createServer, type Server, type Socket } from 'node:net';
 import { tmpdir } from 'node:os';
@@ -27,6 +27,8 @@ beforeAll(async () => {
   writeFileSync(join(machine, '.gitconfig'), '[user]\n  name = Ada\n  email = ada@home.example\n');
   mkdirSync(project);
   writeFileSync(join(project, 'engine.txt'), 'Wheels\n');
+  writeFileSync(join(machine, 'notes'), 'Mine\n');
+  symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
   const git = (...args: string[]) => execFileSync('git', ['-C', project, ...args]);
   git('init', '--quiet', '--initial-branch=trunk');
   git('add', '.');
@@ -81,6 +83,13 @@ test('a pod holds the repository on its branch, and its agent commits as the use
   }
 });
 
+test('an agent leaves a file alone to which the repository holds a link', async () => {
+  const podKey = await podOn(await repositoryAt(`${pathToFileURL(project).href}/`));
+  await reaches(podKey, 'running');
+  await service.backend.pods.session(podKey)!.prompt('Paint the engine');
+  expect(readFileSync(join(machine, 'notes'), 'utf8')).toBe('Mine\n');
+});
+
 test("a pod whose repository can't be cloned ends with git's own words", async () => {
   const podKey = await podOn(await repositoryAt(`${pathToFileURL(project).href}-2`));
   const { data } = await reaches(podKey, 'error');
@@ -90,7 +99,7 @@ test("a pod whose repository can't be cloned ends with git's own words", async (
   });
 });
 
-test('a token goes to the hosts that it names, or to the https address that its owner entered', async () => {
+test('a token goes to the hosts that it names, or to https addresses that its owner entered or connected', async () => {
   const pod = pods(service.backend.store).find(({ createdBy }) => createdBy?.username === 'mira')!;
   const credentials = client.calls(UserGitCredentialService);
   const token = { credentialType: 'pat', pat: 'secret-1' };
@@ -99,6 +108,7 @@ test('a token goes to the hosts that it names, or to the https address that its 
     credentials.createGitCredential({ ...token, name: 'Any' }),
   ]);
   const [owner, colleague] = [pod.createdById, pod.createdById + 1n];
+  await repositoryAt('https://entered.example/a');
   for (const [credential, address, enteredBy, asking, isGiven] of [
     [named, 'https://git.example/a', colleague, 'https://git.example', true],
     [named, 'https://other.example/a', owner, 'https://other.example', false],
@@ -106,12 +116,16 @@ test('a token goes to the hosts that it names, or to the https address that its 
     [unnamed, 'https://git.example/a', owner, 'https://other.example', false],
     [unnamed, 'https://git.example/a', colleague, 'https://git.example', false],
     [unnamed, 'http://git.example/a', owner, 'http://git.example', false],
+    [unnamed, undefined, undefined, 'https://entered.example', true],
+    [unnamed, undefined, undefined, 'https://gitlab.com', true],
+    [unnamed, undefined, undefined, 'http://entered.example', false],
+    [unnamed, undefined, undefined, 'https://other.example', false],
   ] as const) {
     await credentials.setDefaultGitCredential({ credentialId: credential.id });
     const folder = join(machine, 'pod');
     const environment = podEnvironment(
       service.backend.store,
-      { ...pod, origin: { address, enteredBy } },
+      { ...pod, origin: address ? { address, enteredBy } : undefined },
       folder,
       folder,
     );

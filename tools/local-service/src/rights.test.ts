@@ -82,6 +82,8 @@ test('another user’s pod opens once it was shared', async () => {
   const { items } = await member.calls(PodService).listPods({ orgSlug, status: 'running' });
   const { podKey } = items.find((pod) => pod.alias === 'Scratch')!;
   await expect(member.calls(PodService).getPodConnection({ orgSlug, podKey })).rejects.toThrow('not shared');
+  const resumed = { orgSlug, sourcePodKey: podKey, resumeAgentSession: true };
+  await expect(member.calls(PodService).createPod(resumed)).rejects.toThrow('not shared');
   const { items: members } = await owner.calls(OrgService).listMembers({ orgSlug });
   const userId = members.find((item) => item.user?.username === 'lena')!.userId;
   await owner.calls(GrantService).createGrant({ orgSlug, resourceType: 'pod', resourceId: podKey, userId });

@@ -294,6 +294,4 @@ export const IPC_ALLOWLIST = [
   'ticketGetTicketPods',
 ] as const;
 
-export type AllowedMethod = (typeof IPC_ALLOWLIST)[number];
-
 export const IPC_ALLOWLIST_SET: ReadonlySet<string> = new Set(IPC_ALLOWLIST);

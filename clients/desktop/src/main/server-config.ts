@@ -1,7 +1,8 @@
 // The user's choice of service: how it is stored in `server.json`, and which address follows from it.
 
-import { readFileSync, renameSync, statSync, writeFileSync } from 'node:fs';
+import { readFileSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { renameSync } from '@corvantile/host-contract/rename.ts';
 import {
   SERVER_PRESET_URLS,
   type ServerConfig,

@@ -8,7 +8,7 @@ import { Link } from '@/lib/navigation/Link.tsx';
 import { useRouter } from '@/lib/navigation/navigation.ts';
 
 /** The texts for an error. It is undefined for a location without a page. */
-export function describeRouteError(error: unknown, t: Translator): { title: string; message: string } {
+function describeRouteError(error: unknown, t: Translator): { title: string; message: string } {
   if (isRouteErrorResponse(error)) {
     const told: unknown = error.data?.message;
     return {

@@ -5,6 +5,7 @@ import { matchRoutes, Navigate, Outlet, type RouteObject } from 'react-router';
 import { type OnDemand, onDemand } from '@/components/ui/on-demand.tsx';
 import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { asScreen } from '@/lib/drafts/screen-context.tsx';
+import type { ActivityId } from '@/lib/layout/activities.ts';
 import { useParams } from '@/lib/navigation/navigation.ts';
 import { useAuthStore, useCurrentUser } from '@/lib/session/auth-store.ts';
 import LoginPage from './LoginPage.tsx';
@@ -47,6 +48,20 @@ const routedPage = <Outlet />;
 /** The same element for all its routes, so that the page keeps its state between them. */
 const channelsPage = page(() => import('./ChannelsPage.tsx'));
 
+/** The page of each activity, at the organisation's address with the activity's id behind it. */
+const ACTIVITY_PAGES: Record<ActivityId, ReactNode> = {
+  workspace: page(() => import('./WorkspacePage.tsx')),
+  tickets: page(() => import('./TicketsPage.tsx')),
+  channels: channelsPage,
+  loops: page(() => import('./LoopsPage.tsx')),
+  mesh: page(() => import('./MeshPage.tsx')),
+  blocks: page(() => import('./BlocksPage.tsx')),
+  infra: page(() => import('./InfraPage.tsx')),
+  runners: <InfraRedirect tab="runners" />,
+  repositories: <InfraRedirect tab="repositories" />,
+  settings: page(() => import('./SettingsPage.tsx')),
+};
+
 /** Checks the session first, so that signed-out users don't wait for the code of the shell. */
 function InsideShell() {
   const hydrated = useAuthStore((state) => state._hasHydrated);
@@ -84,21 +99,12 @@ const routes: RouteObject[] = [
     element: <InsideShell />,
     children: [
       { index: true, element: <Navigate replace to="workspace" /> },
-      { path: 'workspace', element: page(() => import('./WorkspacePage.tsx')) },
-      { path: 'tickets', element: page(() => import('./TicketsPage.tsx')) },
+      ...Object.entries(ACTIVITY_PAGES).map(([path, element]) => ({ path, element })),
       { path: 'tickets/:slug', element: page(() => import('./TicketDetailPage.tsx')) },
-      { path: 'channels', element: channelsPage },
       { path: 'channels/:id', element: channelsPage },
-      { path: 'runners', element: <InfraRedirect tab="runners" /> },
       { path: 'runners/:id', element: page(() => import('./RunnerDetailPage.tsx')) },
-      { path: 'loops', element: page(() => import('./LoopsPage.tsx')) },
       { path: 'loops/:slug', element: page(() => import('./LoopDetailPage.tsx')) },
-      { path: 'mesh', element: page(() => import('./MeshPage.tsx')) },
-      { path: 'blocks', element: page(() => import('./BlocksPage.tsx')) },
-      { path: 'infra', element: page(() => import('./InfraPage.tsx')) },
-      { path: 'repositories', element: <InfraRedirect tab="repositories" /> },
       { path: 'repositories/:id', element: <InfraRedirect tab="repositories" /> },
-      { path: 'settings', element: page(() => import('./SettingsPage.tsx')) },
     ],
   },
   {

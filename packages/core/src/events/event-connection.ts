@@ -174,7 +174,7 @@ export class EventConnection implements SocketOwner {
 }
 
 /** The event that the text holds, or undefined when it holds anything else. */
-export function readEvent(text: string): RealtimeEvent | undefined {
+function readEvent(text: string): RealtimeEvent | undefined {
   let value: unknown;
   try {
     value = JSON.parse(text);

@@ -61,8 +61,9 @@ const keychain: KeyStore = {
 /** Windows seals data for the signed-in user; the sealed key itself lies in a file. */
 function dataProtection(file: string): KeyStore {
   const convert = async (action: 'Protect' | 'Unprotect', data: Buffer): Promise<Buffer> => {
+    // Without commands such as Add-Type: started from a terminal of a newer PowerShell, this one doesn't find them.
     const script =
-      'Add-Type -AssemblyName System.Security;' +
+      "[void][Reflection.Assembly]::LoadWithPartialName('System.Security');" +
       '$data = [Convert]::FromBase64String([Console]::In.ReadToEnd());' +
       `[Convert]::ToBase64String([Security.Cryptography.ProtectedData]::${action}($data, $null, 'CurrentUser'))`;
     const done = await run(

@@ -61,3 +61,17 @@ export function movedCaret(caret: number, before: string, after: string): number
   }
   return moved;
 }
+
+/** Whether a splice adds its text at this place. "the tall tide" adds "tall " to "the tide", and not "all t" behind the "t". */
+function isAddedAt(place: number, before: string, { start, end, text }: Splice): boolean {
+  const between = before.slice(place, start);
+  return start === end && start >= place && (between + text).endsWith(between);
+}
+
+/** Where the selected words stand. What others have written directly before them is not selected. */
+export function movedSelection(start: number, end: number, before: string, after: string): [number, number] {
+  const movedEnd = movedCaret(end, before, after);
+  if (start === end) return [movedEnd, movedEnd];
+  const added = splicesBetween(before, after).find((splice) => isAddedAt(start, before, splice));
+  return [movedCaret(start, before, after) + (added?.text.length ?? 0), movedEnd];
+}

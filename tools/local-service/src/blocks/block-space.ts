@@ -33,7 +33,11 @@ class NamedRecords<T extends { id: string }> {
 
   constructor(collection: Collection<Kept<T>>) {
     this.#collection = collection;
-    for (const { id, value } of collection.all()) this.#numbers.set(value.id, id);
+  }
+
+  index(): void {
+    this.#numbers.clear();
+    for (const { id, value } of this.#collection.all()) this.#numbers.set(value.id, id);
   }
 
   get(id: string): T | undefined {
@@ -72,6 +76,7 @@ export function blockSpaceOf(store: Store): BlockSpace {
 }
 
 export class BlockSpace {
+  readonly #store: Store;
   readonly workspaces: NamedRecords<Workspace>;
   readonly blocks: NamedRecords<Block>;
   readonly #refs: Collection<BlockRef>;
@@ -85,10 +90,28 @@ export class BlockSpace {
   #lastChangeAt = '';
 
   constructor(store: Store) {
+    this.#store = store;
     this.workspaces = new NamedRecords(store.collection('block_workspaces'));
     this.blocks = new NamedRecords(store.collection('blocks'));
     this.#refs = store.collection('block_refs');
     this.#ops = store.collection('block_ops');
+    this.#indexAll();
+  }
+
+  /** Either all changes of the work are kept, or none. */
+  together<T>(work: () => T): T {
+    try {
+      return this.#store.together(work);
+    } catch (error) {
+      this.#indexAll();
+      throw error;
+    }
+  }
+
+  #indexAll(): void {
+    for (const index of [this.#logs, this.#batches, this.#refsFrom, this.#refsTo]) index.clear();
+    this.workspaces.index();
+    this.blocks.index();
     for (const ref of this.#refs.all()) this.#index(ref);
     for (const op of this.#ops.all()) this.#enter(op);
   }

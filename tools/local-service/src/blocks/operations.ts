@@ -24,11 +24,13 @@ interface PlannedOp {
 export function applyBatch(space: BlockSpace, batch: Batch): LoggedOp[] {
   const planned = batch.ops.map(({ op, payloadJson }) => ({ op, payload: readPayload(payloadJson) }));
   check(space, batch, planned);
-  const follow: FollowUp[] = [];
-  const applied = planned.map((operation) => apply(space, batch, operation, follow));
-  // Consequences get operations of their own, since the caches of clients follow the log alone.
-  for (const next of follow) applied.push(...next(follow));
-  return applied;
+  return space.together(() => {
+    const follow: FollowUp[] = [];
+    const applied = planned.map((operation) => apply(space, batch, operation, follow));
+    // Consequences get operations of their own, since the caches of clients follow the log alone.
+    for (const next of follow) applied.push(...next(follow));
+    return applied;
+  });
 }
 
 type FollowUp = (follow: FollowUp[]) => LoggedOp[];
@@ -51,7 +53,9 @@ function check(space: BlockSpace, { workspace, actorId }: Batch, planned: readon
   };
   const requireRef = (id: unknown) => {
     const ref = Number.isSafeInteger(id) ? space.ref(BigInt(id as number)) : undefined;
-    if (ref?.workspaceId !== workspace.id) throw notFound('Reference');
+    if (ref?.workspaceId !== workspace.id || (ownerOfRef(space, ref) ?? actorId) !== actorId) {
+      throw notFound('Reference');
+    }
     return ref;
   };
   for (const { op, payload } of planned) {

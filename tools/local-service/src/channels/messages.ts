@@ -30,7 +30,7 @@ export interface Writing {
 
 export type Sender = { user: UserRecord } | { pod: PodRecord };
 
-/** Puts a message into the channel and tells its members. */
+/** Puts a message into the channel, and tells its members and those whom it mentions. */
 export function post(
   backend: Backend,
   channel: ChannelRecord,
@@ -39,7 +39,7 @@ export function post(
 ): ChannelMessageRecord {
   const message = addMessage(backend, channel, sender, writing);
   publish(backend, 'channel:message', channel, message);
-  notifyMembers(backend, channel, sender, message);
+  notifyUsers(backend, channel, sender, message);
   if ('user' in sender) askMentionedPods(backend, channel, sender.user, writing);
   return message;
 }
@@ -141,7 +141,7 @@ function publish(
   events.publish(channel.orgId, type, { channelId: channel.id, message }, memberIdsOf(store, channel.id));
 }
 
-function notifyMembers(
+function notifyUsers(
   backend: Backend,
   channel: ChannelRecord,
   sender: Sender,
@@ -149,7 +149,11 @@ function notifyMembers(
 ): void {
   const authorId = 'user' in sender ? sender.user.id : undefined;
   const others = memberIdsOf(backend.store, channel.id).filter((id) => id !== authorId);
-  const mentioned = others.filter((id) => message.mentionsEverybody || message.mentionedUserIds.includes(id));
+  const named = message.mentionedUserIds.filter(
+    // All may read a public channel, also those who haven't joined it.
+    (id) => id !== authorId && (channel.visibility === 'public' || others.includes(id)),
+  );
+  const mentioned = [...new Set(message.mentionsEverybody ? [...others, ...named] : named)];
   const from = 'user' in sender ? sender.user.name : (sender.pod.alias ?? sender.pod.agent?.name ?? 'A pod');
   const about = {
     entityId: String(channel.id),

@@ -45,14 +45,22 @@ export class Store {
     return collection as unknown as Collection<T>;
   }
 
-  /** Writes everything that the work changes together, which is much faster for a lot of records. */
-  together(work: () => void): void {
+  /**
+   * Either everything that the work changes is kept, or nothing of it. Also much faster for a lot of records. A call
+   * within another one belongs to that.
+   */
+  together<T>(work: () => T): T {
+    if (this.#database.isTransaction) return work();
     this.#database.exec('begin');
     try {
-      work();
-    } finally {
-      // What was changed so far is already live in memory, so the file follows even when the work failed.
+      const result = work();
       this.#database.exec('commit');
+      return result;
+    } catch (error) {
+      // A full disk may have ended the transaction already.
+      if (this.#database.isTransaction) this.#database.exec('rollback');
+      for (const collection of this.#collections.values()) collection.read();
+      throw error;
     }
   }
 
@@ -75,19 +83,29 @@ function unusable(file: string, error: Error): Error {
 /** Records in the order in which they were added. A record never changes in place: `change` puts a new one there. */
 export class Collection<T extends StoredRecord> {
   readonly #records = new Map<bigint, T>();
+  readonly #database: DatabaseSync;
+  readonly #name: string;
   readonly #insert: StatementSync;
   readonly #update: StatementSync;
   readonly #delete: StatementSync;
 
   constructor(database: DatabaseSync, name: string) {
-    database.exec(
-      `create table if not exists ${name} (id integer primary key autoincrement, record text not null)`,
-    );
+    this.#database = database;
+    this.#name = name;
+    this.read();
     this.#insert = database.prepare(`insert into ${name} (record) values (?)`);
     this.#update = database.prepare(`update ${name} set record = ? where id = ?`);
     this.#delete = database.prepare(`delete from ${name} where id = ?`);
     this.#insert.setReadBigInts(true);
-    for (const row of database.prepare(`select id, record from ${name} order by id`).all()) {
+  }
+
+  /** Takes the records as the file has them. */
+  read(): void {
+    this.#database.exec(
+      `create table if not exists ${this.#name} (id integer primary key autoincrement, record text not null)`,
+    );
+    this.#records.clear();
+    for (const row of this.#database.prepare(`select id, record from ${this.#name} order by id`).all()) {
       const id = BigInt(row.id as number);
       this.#records.set(id, { ...(fromText(row.record as string) as T), id });
     }
@@ -131,9 +149,9 @@ export class Collection<T extends StoredRecord> {
   }
 
   remove(id: bigint): boolean {
-    if (!this.#records.delete(id)) return false;
+    if (!this.#records.has(id)) return false;
     this.#delete.run(id);
-    return true;
+    return this.#records.delete(id);
   }
 
   removeWhere(matches: (record: T) => boolean): T[] {

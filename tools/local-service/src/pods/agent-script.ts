@@ -1,6 +1,6 @@
 // What the demonstration agent does with a prompt. It plays a role, but its tools are real: it lists, reads and writes
 // in the pod's folder, and runs commands there.
-import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { readdir, readFile, rm, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { PlanStep } from './agent-conversation.ts';
 import { LONGEST_OUTPUT, runProgram } from './program.ts';
@@ -37,6 +37,9 @@ const NAMED_COMMAND = /\brun\s+`([^`]+)`/i;
 /** The command that a prompt asks for by name. */
 export const commandIn = (prompt: string): string | undefined => NAMED_COMMAND.exec(prompt)?.[1];
 
+/** The commands that the agent proposes. */
+const [LIST, SHOW] = process.platform === 'win32' ? ['dir', 'type'] : ['ls -l', 'cat'];
+
 /** What the agent does when a prompt holds certain words. */
 const TASKS: readonly [words: RegExp, task: Task][] = [
   [NAMED_COMMAND, (agent, [, command = '']) => runCommand(agent, command)],
@@ -60,7 +63,7 @@ export async function answerColleague(folder: string): Promise<string> {
   const files = (await readdir(folder)).filter((name) => !name.startsWith('.'));
   if (files.length === 0) return 'There is nothing in my folder yet. What shall I begin with?';
   const listed = files.slice(0, 5).map((name) => `- \`${name}\``);
-  return `I have **${counted(files, 'file')}** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`ls -l\``;
+  return `I have **${counted(files, 'file')}** here:\n\n${listed.join('\n')}\n\nAsk me to run a command, for example: run \`${LIST}\``;
 }
 
 const counted = ({ length }: string[], what: string) => `${length} ${what}${length === 1 ? '' : 's'}`;
@@ -85,14 +88,17 @@ async function workOnTask(agent: AgentVoice, prompt: string): Promise<boolean> {
   plan(1);
   const note = `# Task\n\n${prompt.trim()}\n\n## Files looked at\n\n${files.map((file) => `- ${file}`).join('\n')}\n`;
   const written = await agent.tool('Write', { path: 'TASK.md', content: note }, 'Write TASK.md', async () => {
-    await writeFile(join(agent.folder, 'TASK.md'), note);
+    const path = join(agent.folder, 'TASK.md');
+    // A cloned repository may hold a link of that name, which leads out of the folder.
+    await rm(path, { force: true });
+    await writeFile(path, note, { flag: 'wx' });
     return `${note.length} characters written`;
   });
   plan(2);
   await agent.say(
     'failure' in written
       ? `I looked at ${counted(files, 'file')} and left everything as it is: ${written.failure}.`
-      : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`cat TASK.md\``,
+      : `I looked at **${counted(files, 'file')}** and wrote the task down in \`TASK.md\`:\n\n| Step | State |\n|---|---|\n| Look | done |\n| Note | done |\n\nAsk me to run a command in this pod, for example: run \`${SHOW} TASK.md\``,
   );
   plan(3);
   return 'output' in written;
@@ -165,9 +171,10 @@ async function runInFolder(
   command: string,
   { folder, environment, interrupted }: AgentVoice,
 ): Promise<string> {
-  const [shell, option] = process.platform === 'win32' ? ['cmd.exe', '/c'] : ['/bin/sh', '-c'];
-  const place = { folder, environment };
-  const { status, output, errors } = await runProgram(shell, [option, command], place, interrupted);
+  const place = { folder, environment, shell: true };
+  // Otherwise Windows prints in the encoding of its language.
+  const line = process.platform === 'win32' ? `chcp 65001 >nul & ${command}` : command;
+  const { status, output, errors } = await runProgram(line, [], place, interrupted);
   interrupted.throwIfAborted();
   if (status !== 0) throw new Error(errors.trim() || output.trim() || `It ended with status ${status}`);
   return output + errors;

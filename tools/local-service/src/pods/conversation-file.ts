@@ -1,7 +1,8 @@
 // A conversation with an agent on the disk, one line an event: a service that is killed in the middle of a sentence has
 // lost nothing before it, and a pod that starts again goes on with all that was said.
-import { appendFileSync, mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { appendFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname } from 'node:path';
+import { renameSync } from '@corvantile/host-contract/rename.ts';
 import { readJsonObject } from '../frame/json-object.ts';
 import type { AgentEvent, SessionState } from './agent-conversation.ts';
 

@@ -4,8 +4,10 @@ import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { homedir } from 'node:os';
 import { delimiter, join } from 'node:path';
 import type { Store } from '../frame/store.ts';
-import { defaultGitCredential, type GitCredentialRecord, hostsOf } from '../records/git-credentials.ts';
+import { defaultGitCredential, hostsOf } from '../records/git-credentials.ts';
 import type { PodRecord } from '../records/pods.ts';
+import { repositories } from '../records/repositories.ts';
+import { repositoryProviders } from '../records/repository-providers.ts';
 
 /** Git runs it as a shell command; the token itself stands in a variable, not in the command. */
 const TOKEN_HELPER =
@@ -17,7 +19,10 @@ export function gitAccess(store: Store, pod: PodRecord, keyFolder: string): Reco
   if (!credential) return machineAccess(keyFolder);
   const hosts = hostsOf(credential.hostPattern) ?? [];
   if (credential.credentialType === 'ssh_key') return keyAccess(credential.secret, hosts, keyFolder);
-  return tokenAccess(credential.secret, tokenSettings(credential, hosts, pod));
+  return tokenAccess(
+    credential.secret,
+    hosts.length > 0 ? hosts : trustedHosts(store, credential.userId, pod),
+  );
 }
 
 /** What git finds its configuration, keys and passwords by. */
@@ -38,24 +43,28 @@ function machineAccess(folder: string): Record<string, string> {
 }
 
 /**
- * A token that names no hosts is not sent to an address that another user entered: it goes to the pod's own repository
- * if its owner entered that address, and in a pod without one wherever the owner goes.
+ * A token that names no hosts is sent only to https addresses that its owner has entered or connected: to the pod's own
+ * repository, and in a pod without one to all of them.
  */
-function tokenSettings(
-  { userId }: GitCredentialRecord,
-  hosts: readonly string[],
-  { origin }: PodRecord,
-): string[] {
-  if (hosts.length > 0) return hosts.map((host) => `credential.https://${host}.helper`);
-  if (!origin) return ['credential.helper'];
-  const { protocol, host } = URL.parse(origin.address) ?? {};
-  return protocol === 'https:' && origin.enteredBy === userId ? [`credential.https://${host}.helper`] : [];
+function trustedHosts(store: Store, userId: bigint, { origin }: PodRecord): string[] {
+  const own = origin?.enteredBy === userId ? [origin.address] : [];
+  const addresses = (origin ? own : addressesOf(store, userId)).map((address) => URL.parse(address));
+  return addresses.flatMap((address) => (address?.protocol === 'https:' ? [address.host] : []));
 }
 
-function tokenAccess(token: string, names: readonly string[]): Record<string, string> {
-  if (names.length === 0) return {};
+/** Of the repositories that the user has entered, and of the hosting services that they have connected. */
+function addressesOf(store: Store, userId: bigint): string[] {
+  const entered = repositories(store).filter(({ addressEnteredBy }) => addressEnteredBy === userId);
+  const connected = repositoryProviders(store).filter((provider) => provider.userId === userId);
+  return [...entered.map(({ httpCloneUrl }) => httpCloneUrl), ...connected.map(({ baseUrl }) => baseUrl)];
+}
+
+function tokenAccess(token: string, hosts: readonly string[]): Record<string, string> {
+  if (hosts.length === 0) return {};
   // The empty one lets git forget the helpers that the machine has.
-  const settings = names.flatMap((name) => [[name, ''] as const, [name, TOKEN_HELPER] as const]);
+  const settings = [...new Set(hosts)]
+    .map((host) => `credential.https://${host}.helper`)
+    .flatMap((name) => [[name, ''] as const, [name, TOKEN_HELPER] as const]);
   return {
     CORVANTILE_GIT_TOKEN: token,
     GIT_CONFIG_COUNT: String(settings.length),

@@ -33,16 +33,52 @@ function bundledVariables(store: Store, { createdById, agent, envBundles: names 
 }
 
 /** Enough to work with; what else this process was given stays with it. */
+const PASSED_ON = [
+  'PATH',
+  'LANG',
+  'LC_ALL',
+  'TMPDIR',
+  // By these, programs on Windows find the system, each other and their own settings.
+  'SystemDrive',
+  'SystemRoot',
+  'windir',
+  'ComSpec',
+  'PATHEXT',
+  'TEMP',
+  'TMP',
+  'OS',
+  'PROCESSOR_ARCHITECTURE',
+  'NUMBER_OF_PROCESSORS',
+  'USERDOMAIN',
+  'USERNAME',
+  'USERPROFILE',
+  'HOMEDRIVE',
+  'HOMEPATH',
+  'APPDATA',
+  'LOCALAPPDATA',
+  'ProgramData',
+  'ProgramFiles',
+  'ProgramFiles(x86)',
+  'ProgramW6432',
+  'CommonProgramFiles',
+  'CommonProgramFiles(x86)',
+  'CommonProgramW6432',
+];
+
 function commonEnvironment(folder: string): Record<string, string> {
-  const passedOn = ['PATH', 'LANG', 'LC_ALL', 'TMPDIR', 'SystemRoot', 'ComSpec', 'PATHEXT', 'TEMP', 'TMP'];
   return {
-    LANG: 'C.UTF-8',
-    ...Object.fromEntries(passedOn.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : []))),
+    // Not every Mac knows the other one.
+    LANG: process.platform === 'darwin' ? 'en_US.UTF-8' : 'C.UTF-8',
+    ...Object.fromEntries(
+      PASSED_ON.flatMap((name) => (process.env[name] ? [[name, process.env[name]]] : [])),
+    ),
     HOME: folder,
     TERM: 'xterm-256color',
     COLORTERM: 'truecolor',
     CLICOLOR: '1',
     HISTFILE: '',
+    // On a Mac bash would begin with a notice that there is a newer shell.
+    BASH_SILENCE_DEPRECATION_WARNING: '1',
     PS1: '\\[\\e[32m\\]\\w\\[\\e[0m\\] $ ',
   };
 }

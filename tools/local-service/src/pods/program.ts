@@ -5,6 +5,8 @@ import { type ChildProcess, spawn } from 'node:child_process';
 export interface ProgramPlace {
   folder?: string;
   environment: Record<string, string>;
+  /** The command is a line for the system's shell. */
+  shell?: boolean;
 }
 
 /** Of longer outputs the end isn't kept. */
@@ -23,7 +25,7 @@ export interface ProgramEnd {
 export function runProgram(
   command: string,
   args: string[],
-  { folder, environment }: ProgramPlace,
+  { folder, environment, shell = false }: ProgramPlace,
   interrupted: AbortSignal,
 ): Promise<ProgramEnd> {
   return new Promise((resolve, reject) => {
@@ -31,12 +33,13 @@ export function runProgram(
     const child = spawn(command, args, {
       cwd: folder,
       env: environment,
+      shell,
       stdio: ['ignore', 'pipe', 'pipe'],
       // A process group of its own, by which all of it is ended.
       detached: !IS_WINDOWS,
       windowsHide: true,
     });
-    const endGroup = IS_WINDOWS ? () => child.kill() : groupEnder(child, reject);
+    const endGroup = IS_WINDOWS ? treeEnder(child) : groupEnder(child, reject);
     interrupted.addEventListener('abort', endGroup, { once: true });
     const said = { output: '', errors: '' };
     const listen = (stream: 'output' | 'errors') => (text: string) => {
@@ -56,6 +59,16 @@ export function runProgram(
       });
     });
   });
+}
+
+/** Windows finds what a program has started only as long as that program runs itself. */
+function treeEnder(child: ChildProcess): () => void {
+  return () => {
+    if (child.pid === undefined || child.exitCode !== null) return;
+    const args = ['/pid', String(child.pid), '/t', '/f'];
+    const end = () => child.kill();
+    spawn('taskkill', args, { stdio: 'ignore', windowsHide: true }).once('error', end).once('exit', end);
+  };
 }
 
 /** Ends the program's process group when it is called, or when this process is gone. */

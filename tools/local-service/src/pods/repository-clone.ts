@@ -1,6 +1,7 @@
 // Clones a pod's repository with the git of this machine, which asks no questions: nobody could answer them.
-import { mkdir, mkdtemp, rename, rm } from 'node:fs/promises';
+import { mkdir, mkdtemp, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
+import { rename } from '@corvantile/host-contract/rename.ts';
 import { runProgram } from './program.ts';
 
 export interface RepositoryClone {

@@ -1,6 +1,5 @@
 // A terminal pod: a real shell in the pod's folder.
 
-import { existsSync } from 'node:fs';
 import { basename } from 'node:path';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { type IPty, spawn } from '@lydell/node-pty';
@@ -8,6 +7,7 @@ import type { AgentStatus, Ending, PodSession, PodSessionEvents, TaskOutcome } f
 import { ProgramAnswers } from './program-answers.ts';
 import type { RelayClient } from './relay-client.ts';
 import { decodeSize, type TerminalSize } from './relay-frames.ts';
+import { PROGRAM_PATH, systemShell } from './system-shell.ts';
 import { TerminalInput } from './terminal-input.ts';
 import { noticesIn, titleIn } from './terminal-sequences.ts';
 import { TerminalStream } from './terminal-stream.ts';
@@ -86,7 +86,7 @@ export class ShellSession implements PodSession {
   }
 
   dispose(ending: Ending): void {
-    if (!this.#isOver) this.#pty?.kill('SIGHUP');
+    if (!this.#isOver) this.#pty?.kill();
     this.#isOver = true;
     this.#input?.dispose();
     clearTimeout(this.#statusTimer);
@@ -121,8 +121,8 @@ export class ShellSession implements PodSession {
     if (!pty) return;
     this.#pty = pty;
     this.#input = new TerminalInput(pty);
-    // Without an encoding the terminal gives bytes, although its type says otherwise.
-    pty.onData((data) => this.#read(data as unknown as Buffer));
+    // Without an encoding the terminal gives bytes, although its type says otherwise. On Windows it always gives text.
+    pty.onData((data: string | Buffer) => this.#read(typeof data === 'string' ? Buffer.from(data) : data));
     pty.onExit(({ exitCode }) => {
       if (this.#isOver) return;
       this.#isOver = true;
@@ -133,7 +133,7 @@ export class ShellSession implements PodSession {
   }
 
   #spawn(): IPty | undefined {
-    const { command, args } = shellOfThisMachine();
+    const { command, args } = systemShell();
     const { folder, environment } = this.#options;
     try {
       return spawn(command, args, {
@@ -163,7 +163,7 @@ export class ShellSession implements PodSession {
     this.#answers.read(bytes);
     this.#stream.write(bytes);
     for (const notice of noticesIn(bytes)) this.#events.notice(notice);
-    const title = titleIn(bytes);
+    const title = titleIn(bytes)?.replace(PROGRAM_PATH, '');
     if (title !== undefined && title !== this.#title) {
       this.#title = title;
       this.#events.title(title);
@@ -173,8 +173,7 @@ export class ShellSession implements PodSession {
 
   #judgeStatus(): void {
     this.#statusTimer = undefined;
-    const busy =
-      this.#pty !== undefined && basename(this.#pty.process) !== basename(shellOfThisMachine().command);
+    const busy = this.#runsProgram();
     const status: AgentStatus = busy ? 'executing' : 'idle';
     // A program without output ends unnoticed, so a busy shell is checked again.
     if (busy) this.#statusTimer = setTimeout(() => this.#judgeStatus(), STATUS_PAUSE_MS);
@@ -182,10 +181,10 @@ export class ShellSession implements PodSession {
     this.agentStatus = status;
     this.#events.agentStatus(status);
   }
-}
 
-function shellOfThisMachine(): { command: string; args: string[] } {
-  if (process.platform === 'win32') return { command: 'powershell.exe', args: ['-NoLogo', '-NoProfile'] };
-  if (existsSync('/bin/bash')) return { command: '/bin/bash', args: ['--noprofile', '--norc', '-i'] };
-  return { command: '/bin/sh', args: ['-i'] };
+  #runsProgram(): boolean {
+    // Windows doesn't tell which program runs.
+    if (!this.#pty || process.platform === 'win32') return false;
+    return basename(this.#pty.process) !== basename(systemShell().command);
+  }
 }

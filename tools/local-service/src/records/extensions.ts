@@ -68,13 +68,15 @@ export function installTarget(
   return repository;
 }
 
-/** The install that is to be changed or removed. */
+/** The install that is to be changed or removed; refuses users who may not do that. */
 export function ownInstall<T extends Installed>(
+  store: Store,
   item: T | undefined,
   member: Member,
   repositoryId: bigint,
   what: string,
 ): T {
+  visibleRepository(store, member.org.id, member.user.id, repositoryId);
   if (!item || !isInstalledFor(member.user.id, repositoryId, '')(item)) throw notFound(what);
   if (item.scope === 'org') requireAdmin(member);
   return item;

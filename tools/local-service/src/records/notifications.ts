@@ -25,7 +25,7 @@ export interface Notice {
   priority?: 'high' | 'normal';
 }
 
-export const DEFAULT_DELIVERY: Readonly<Record<string, boolean>> = { toast: true, browser: true };
+const DEFAULT_DELIVERY: Readonly<Record<string, boolean>> = { toast: true, browser: true };
 
 export const notificationPreferences = (store: Store) =>
   store.collection<NotificationPreferenceRecord>('notification_preferences');

@@ -54,7 +54,7 @@ export const blockstoreService: Service = {
         const { org, user } = access.member(context, orgSlug);
         return (
           space.workspaces.all().find(({ organizationId }) => organizationId === org.id) ??
-          createWorkspace(space, org, user.id)
+          space.together(() => createWorkspace(space, org, user.id))
         );
       },
 

@@ -36,6 +36,7 @@ export const podService: Service = {
 
       createPod({ orgSlug, ...wish }, context) {
         const { org, user } = access.member(context, orgSlug);
+        if (wish.sourcePodKey) steerablePod(backend, context, { orgSlug, podKey: wish.sourcePodKey });
         return { pod: podMessage(store, createPodFor(backend, org, user, wish)) };
       },
 

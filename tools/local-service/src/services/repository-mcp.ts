@@ -96,6 +96,7 @@ export const repositoryMcpService: Service = {
       updateMcpServer({ orgSlug, repositoryId, installId, isEnabled, envVars }, context) {
         const member = access.member(context, orgSlug);
         const server = ownInstall(
+          store,
           installedMcpServers(store).get(installId),
           member,
           repositoryId,
@@ -110,7 +111,7 @@ export const repositoryMcpService: Service = {
 
       uninstallMcpServer({ orgSlug, repositoryId, installId }, context) {
         const member = access.member(context, orgSlug);
-        ownInstall(installedMcpServers(store).get(installId), member, repositoryId, 'MCP server');
+        ownInstall(store, installedMcpServers(store).get(installId), member, repositoryId, 'MCP server');
         installedMcpServers(store).remove(installId);
         return {};
       },

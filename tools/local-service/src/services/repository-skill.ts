@@ -89,7 +89,7 @@ export const repositorySkillService: Service = {
 
       updateSkill({ orgSlug, repositoryId, installId, isEnabled, pinnedVersion }, context) {
         const member = access.member(context, orgSlug);
-        const skill = ownInstall(installedSkills(store).get(installId), member, repositoryId, 'Skill');
+        const skill = ownInstall(store, installedSkills(store).get(installId), member, repositoryId, 'Skill');
         return installedSkills(store).change(installId, {
           isEnabled: isEnabled ?? skill.isEnabled,
           pinnedVersion: pinnedVersion === undefined ? skill.pinnedVersion : pinnedVersion || undefined,
@@ -98,7 +98,7 @@ export const repositorySkillService: Service = {
 
       uninstallSkill({ orgSlug, repositoryId, installId }, context) {
         const member = access.member(context, orgSlug);
-        ownInstall(installedSkills(store).get(installId), member, repositoryId, 'Skill');
+        ownInstall(store, installedSkills(store).get(installId), member, repositoryId, 'Skill');
         installedSkills(store).remove(installId);
         return {};
       },

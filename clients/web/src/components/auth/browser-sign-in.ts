@@ -6,7 +6,7 @@ import { rememberSignInStart, takeSignInStart } from '@/lib/session/sign-in-link
 import { open } from '@/lib/window/desktop-shell.ts';
 import { isValidServerUrl } from './server/server-choice.ts';
 
-export const SIGN_IN_RETURN = 'corvantile://oauth/callback';
+const SIGN_IN_RETURN = 'corvantile://oauth/callback';
 
 export type OAuthProvider = 'github' | 'google';
 

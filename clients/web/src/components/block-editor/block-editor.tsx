@@ -3,7 +3,7 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
-import { useEffect, useRef, useState } from 'react';
+import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
 import { useEscape } from '@/components/ui/use-escape.ts';
@@ -18,7 +18,7 @@ import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
 import { keepTextOfNextCell } from './next-cell.ts';
-import { readableBlocks } from './readable-blocks.ts';
+import { documentOf, readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { writeBelowFile } from './selected-file.ts';
 import { partsOfLongTexts } from './text-parts.ts';
@@ -57,10 +57,8 @@ function createEditor(text: string | undefined, label: string | undefined, local
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
       links: {
         isValidLink: (href) => outsideAddress(href) !== undefined,
-        onClick: (event) => {
-          const link = event.target instanceof Element && event.target.closest('a');
-          return link ? openOutside(link.href) : false;
-        },
+        // It would open the link when the button is released, before the browser's own click: `openLink` does it.
+        onClick: () => true,
       },
     });
     return withBlockLookup(editor);
@@ -74,14 +72,30 @@ function createEditor(text: string | undefined, label: string | undefined, local
   return create(readableBlocks(BlockNoteEditor.create(), text));
 }
 
-setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
+setForeignTextReader(documentOf);
+
+/** A click with the left or the middle button. The window itself must not follow the link. */
+function openLink(event: MouseEvent): void {
+  const link = event.target instanceof Element && event.target.closest('a');
+  if (!link || event.button > 1) return;
+  event.preventDefault();
+  openOutside(link.getAttribute('href'));
+}
 
 /**
- * Replacing the document would end a composition (of Chinese or Japanese, for example). With an open "/" menu, the editor would
- * no longer know where its text begins, and delete words of other users with it.
+ * Whether the "/" menu or that of the emojis is on the screen. The editor's own `shown` is true from the ":" in "Note: …" until
+ * the caret leaves the line.
+ */
+const isMenuOpen = (editor: BlockNoteEditor): boolean =>
+  editor.getExtension(SuggestionMenu)?.shown() === true &&
+  editor.portalElement.querySelector('.bn-suggestion-menu, .bn-grid-suggestion-menu') !== null;
+
+/**
+ * Replacing the document would end a composition (of Chinese or Japanese, for example). With an open menu, the editor would no
+ * longer know where its text begins, and delete words of other users with it.
  */
 const isInterruptible = (editor: BlockNoteEditor): boolean =>
-  !editor.prosemirrorView?.composing && !editor.getExtension(SuggestionMenu)?.shown();
+  !editor.prosemirrorView?.composing && !isMenuOpen(editor);
 
 /** The editor ends a composition slightly later than the event. */
 const COMPOSITION_END_DELAY_MS = 50;
@@ -107,12 +121,15 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
     known.current = text;
     // Ignores the change events of the replacement.
     shown.current = undefined;
+    // One that is not on the screen could still open, and delete what has arrived.
+    editor.getExtension(SuggestionMenu)?.closeMenu();
     replaceDocument(editor, blocks);
     shown.current = documentText(editor.document);
   });
 
   const knownWhenRendered = known.current;
-  useEffect(() => {
+  // Before the user can press another key: the text of that would lack what has just arrived.
+  useLayoutEffect(() => {
     if (!initialContent || initialContent === known.current) return;
     // The user has typed since the render: the next value has both texts.
     if (known.current !== knownWhenRendered) return;
@@ -142,9 +159,8 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
   }, [editor]);
 
   useEscape(() => {
-    const menu = editor.getExtension(SuggestionMenu);
-    if (!menu?.shown()) return false;
-    menu.closeMenu();
+    if (!isMenuOpen(editor)) return false;
+    editor.getExtension(SuggestionMenu)?.closeMenu();
     return true;
   });
 
@@ -164,7 +180,11 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
       editable={editable}
       theme={isDark ? 'dark' : 'light'}
       onChange={report}
-      onClick={openForeignFile}
+      onClick={(event) => {
+        openForeignFile(event);
+        openLink(event);
+      }}
+      onAuxClick={openLink}
       onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
       className={className}
     />

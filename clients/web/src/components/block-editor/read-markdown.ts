@@ -22,7 +22,7 @@ const MOST_PARTS = 10_000;
 export const readMarkdown = (text: string): PartialBlock[] | undefined =>
   parseMarkdown(text, MOST_PARTS)?.flatMap(blocksOf);
 
-function blocksOf(node: MarkdownNode): PartialBlock[] {
+function blocksOf(node: MarkdownNode, index: number, nodes: readonly MarkdownNode[]): PartialBlock[] {
   if (typeof node === 'string') return [];
   const { tag, children, start, language = 'text' } = node;
   switch (tag) {
@@ -37,14 +37,30 @@ function blocksOf(node: MarkdownNode): PartialBlock[] {
     case 'ul':
       return elementsIn(children).map((item) => itemOf(item, { type: 'bulletListItem' }));
     case 'ol':
-      return elementsIn(children).map((item, index) =>
-        itemOf(item, { type: 'numberedListItem', ...(index === 0 && start && { props: { start } }) }),
-      );
+      return numberedItems(elementsIn(children), start, isNumberedList(nodes[index - 1]));
     case 'table':
       return [tableOf(elementsIn(children).flatMap((part) => elementsIn(part.children)))];
     default:
       return [{ type: 'heading', props: { level: Number(tag.slice(1)) as 1 }, content: wordsOf(children) }];
   }
+}
+
+const isNumberedList = (node: MarkdownNode | undefined) => typeof node === 'object' && node.tag === 'ol';
+
+/** The editor counts on from a list before. The first item behind it is therefore a paragraph, which keeps its number. */
+function numberedItems(items: readonly MarkdownElement[], start = 1, isBehindList = false): PartialBlock[] {
+  const firstItem = isBehindList ? 1 : 0;
+  return items.map((item, index) => {
+    const number = start + index;
+    if (index < firstItem) return withNumber(number, itemOf(item, { type: 'paragraph' }));
+    const props = index === firstItem && number > 1 && { props: { start: number } };
+    return itemOf(item, { type: 'numberedListItem', ...props });
+  });
+}
+
+function withNumber(number: number, block: PartialBlock): PartialBlock {
+  const words = (block.content ?? []) as Words;
+  return { ...block, content: [{ type: 'text', text: `${number}. `, styles: {} }, ...words] } as PartialBlock;
 }
 
 const itemOf = ({ checked, children }: MarkdownElement, item: PartialBlock): PartialBlock =>

@@ -2,8 +2,8 @@
 import { BlockNoteEditor } from '@blocknote/core';
 import { expect, it } from 'vitest';
 import { documentText, flattenDocumentAst, parseInitialContent } from './document-text.ts';
-import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
-import { readableBlocks } from './readable-blocks.ts';
+import { isSameText, mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
+import { documentOf, readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 
 const paragraph = (text: string) => ({ type: 'paragraph' as const, content: text });
@@ -25,6 +25,11 @@ it.each([
     'pictures beside text, and none in code',
     'Look:\n![a](https://a.example/1.png) ![b](https://a.example/2.png)\nor ![c](https://a.example/3.png "C")\n\n[![d](x)](https://a.example) `![e](f)`\n```\n![g](h)\n```',
     ['paragraph Look:', 'image ', 'image ', 'paragraph or c', 'paragraph d ![e](f)', 'codeBlock ![g](h)'],
+  ],
+  [
+    'answers by number',
+    '2. yes\n5. no\n6. yes',
+    ['numberedListItem yes', 'paragraph 5. no', 'numberedListItem yes'],
   ],
   ['a number', '42', ['paragraph 42']],
   ['half of a document', '[{"type":"para', ['paragraph [{"type":"para']],
@@ -129,27 +134,34 @@ it.each([
     [table(['a', 'b'], ['', ''], ['c', 'deep'])],
     'dee|p',
   ],
+  [
+    'and the selection around the same words when others write beside them',
+    [{ id: 'a', ...paragraph('the |tide| tables') }],
+    [{ id: 'a', ...paragraph('the new tide and moon tables') }],
+    'the new |tide| and moon tables',
+  ],
 ])('keeps the caret in the words between which it stands %s', (_when, before, after, expected) => {
   const editor = BlockNoteEditor.create({ initialContent: before });
   editor.mount(document.createElement('div'));
   const { view } = editor._tiptapEditor;
-  view.state.doc.descendants((node, position) => {
-    const place = node.isText ? node.text!.indexOf('|') : -1;
-    if (place < 0) return;
-    const caret = position + place;
-    view.dispatch(view.state.tr.delete(caret, caret + 1));
-    editor._tiptapEditor.commands.setTextSelection(caret);
+  const ends: number[] = [];
+  view.state.doc.descendants(({ text = '' }, position) => {
+    for (const { index } of text.matchAll(/\|/g)) ends.push(position + index - ends.length);
   });
+  for (const end of ends) view.dispatch(view.state.tr.delete(end, end + 1));
+  editor._tiptapEditor.commands.setTextSelection({ from: ends[0]!, to: ends.at(-1)! });
   replaceDocument(editor, after);
-  const { parent, parentOffset } = editor.prosemirrorState.selection.$anchor;
-  const text = parent.textContent;
-  expect(`${text.slice(0, parentOffset)}|${text.slice(parentOffset)}`).toBe(expected);
+  const { $from, $to, empty } = editor.prosemirrorState.selection;
+  const text = $from.parent.textContent;
+  const selected = text.slice($from.parentOffset, $to.parentOffset);
+  const marked = empty ? '|' : `|${selected}|`;
+  expect(text.slice(0, $from.parentOffset) + marked + text.slice($to.parentOffset)).toBe(expected);
   // The editor accesses the page again a moment later, when the test environment may be gone.
   editor.unmount();
 });
 
 it('merges simultaneous changes of two users and an agent in a text that was Markdown', () => {
-  setForeignTextReader((text) => readableBlocks(BlockNoteEditor.create(), text) ?? []);
+  setForeignTextReader(documentOf);
   const markdown = '# Goal\n\nFirst.\n\n- one\n  - inner\n\nLast.';
   const written = (index: number, content: string) => {
     const editor = BlockNoteEditor.create({
@@ -158,6 +170,7 @@ it('merges simultaneous changes of two users and an agent in a text that was Mar
     editor.updateBlock(editor.document[index]!, { content });
     return documentText(editor.document);
   };
+  expect(isSameText(markdown, written(1, 'First.'))).toBe(true);
   const wordsOf = (text: string) => (JSON.parse(text) as object[]).map((part) => flattenDocumentAst([part]));
   const together = mergeDocumentTexts(markdown, written(1, 'First, mine.'), written(3, 'Last, theirs.'));
   expect(wordsOf(together)).toEqual(['Goal', 'First, mine.', 'oneinner', 'Last, theirs.']);

@@ -1,7 +1,7 @@
 // Converts documents to blocks that the editor can show. It rejects a whole document if a single block has an unknown type, for
 // example from another version or from a program that creates tickets.
 
-import { type BlockNoteEditor, blockToNode, type PartialBlock } from '@blocknote/core';
+import { BlockNoteEditor, blockToNode, nodeToBlock, type PartialBlock } from '@blocknote/core';
 import { withIds } from '@corvantile/state/blocks/merge-documents.ts';
 import { isTangled } from '@/lib/text-layout/text-boxes.ts';
 import { flattenDocumentAst, isForeignText, parseInitialContent } from './document-text.ts';
@@ -18,6 +18,13 @@ export function readableBlocks(editor: Schema, text: string | null | undefined):
     return withIds(blocks ?? asTyped(text)) as PartialBlock[];
   }
   return parseInitialContent(text)?.map((block) => (isKnown(editor, block) ? block : asParagraph(block)));
+}
+
+/** The blocks as an editor has them, with the properties that it adds: only so can versions be compared. */
+export function documentOf(text: string): BlockNoteEditor['document'] {
+  const { pmSchema, schema } = BlockNoteEditor.create();
+  const blocks = readableBlocks({ pmSchema, schema }, text) ?? [];
+  return blocks.map((block) => nodeToBlock(blockToNode(block, pmSchema, schema.styleSchema), pmSchema));
 }
 
 function asTyped(text: string): PartialBlock[] {

@@ -41,18 +41,22 @@ function shownText(doc: TextNode): ShownText {
   return { text, starts, positions };
 }
 
-/** Saves the caret. The returned function restores it after a change of the document. */
+/** Saves the caret or the selected text. The returned function restores it after a change of the document. */
 export function saveCaret(editor: BlockNoteEditor): () => void {
   const { doc, selection } = editor.prosemirrorState;
   if (!selection.$anchor.parent.isTextblock || !selection.$head.parent.isTextblock) return () => {};
   const before = shownText(doc);
-  const [anchor, head] = [selection.anchor, selection.head].map((position) => offsetOf(before, position));
+  const [anchor, head, start] = [selection.anchor, selection.head, selection.from].map((position) =>
+    offsetOf(before, position),
+  );
   return () => {
     const now = shownText(editor.prosemirrorState.doc);
     const matching = matchTexts(before, now);
-    const [from, to] = [anchor!, head!].map((offset) =>
-      positionOf(now, movedOffset(before, matching, offset)),
-    );
+    const move = (offset: number) => {
+      if (anchor === head) return caretAfterChange(before, matching, offset);
+      return offset === start ? beforeSame(matching, offset) : behindSame(matching, offset);
+    };
+    const [from, to] = [anchor!, head!].map((offset) => positionOf(now, move(offset)));
     editor._tiptapEditor.commands.setTextSelection({ from: from!, to: to! });
   };
 }
@@ -70,10 +74,17 @@ function positionOf({ starts, positions }: ShownText, offset: number): number {
   return positions[line]! + offset - starts[line]!.at - 1;
 }
 
-/** The offset after the same character as before. At the start of a line, the offset before the same following word. */
-function movedOffset({ text }: FlatText, matching: Matching, offset: number): number {
+/** Behind the same character as before. At the start of a line, before the same following word. */
+function caretAfterChange({ text }: FlatText, matching: Matching, offset: number): number {
   const isText = (at: number) => at < text.length && text[at] !== LINE_START && matching[at]! >= 0;
-  if (!isText(offset - 1) && isText(offset)) return matching[offset]!;
+  return !isText(offset - 1) && isText(offset) ? matching[offset]! : behindSame(matching, offset);
+}
+
+/** A selection starts here, so that it doesn't grow over what others have written before it. */
+const beforeSame = (matching: Matching, offset: number): number =>
+  matching[offset]! >= 0 ? matching[offset]! : behindSame(matching, offset);
+
+function behindSame(matching: Matching, offset: number): number {
   let left = offset - 1;
   while (left > 0 && matching[left]! < 0) left--;
   return Math.max(matching[left]!, 0) + 1;

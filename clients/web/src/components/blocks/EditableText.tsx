@@ -1,7 +1,7 @@
 // A plain-text field for titles and paragraphs. It is cheap enough for pages with thousands of them, and typing in one
 // lays out only its own lines.
 
-import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
+import { movedSelection } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { type TextBox, textBoxes } from '@/lib/text-layout/text-boxes.ts';
@@ -66,8 +66,8 @@ const textAccess: TextAccess<HTMLDivElement> = {
     const boxes = textBoxes(text.endsWith('\n') ? `${text}\n` : text);
     field.replaceChildren(...(boxes.length > 1 ? boxes.map(boxOf) : piecesOf(boxes[0]!)));
     if (!selection) return;
-    const moved = (caret: number) => movedCaret(caret, before, text);
-    selectIn(field, { start: moved(selection.start), end: moved(selection.end) });
+    const [start, end] = movedSelection(selection.start, selection.end, before, text);
+    selectIn(field, { start, end });
   },
 };
 

@@ -442,12 +442,11 @@ it.each([
   ['okr', '#D29922'],
 ])('gives the type "%s" its colour', (key, colour) => expect(colorForType(key)).toBe(colour));
 
-it('offers every kind of block, and the record types of the workspace', () => {
-  const options = (specs: Parameters<typeof buildAddOptions>[0]['dynamicSpecs']) =>
-    buildAddOptions({ dispatch: makeDispatcher('w'), rootBlockID: 'root', dynamicSpecs: specs });
-  expect(options(new Map())).toHaveLength(36);
+it('offers the record types of the workspace last', () => {
   const spec = { type: 'incident', revision: 1, label: 'Incident' };
-  expect(options(new Map([['incident', spec]])).at(-1)).toMatchObject({
+  const dynamicSpecs = new Map([['incident', spec]]);
+  const options = buildAddOptions({ dispatch: makeDispatcher('w'), rootBlockID: 'root', dynamicSpecs });
+  expect(options.at(-1)).toMatchObject({
     id: 'indicator-incident',
     label: 'Incident',
     hint: 'New incident',

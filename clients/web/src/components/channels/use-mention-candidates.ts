@@ -25,15 +25,15 @@ export interface MentionCandidate {
 
 const MENTIONABLE = new Set(['running', 'initializing']);
 
-export function peopleToMention(people: readonly OrganizationPerson[]): MentionCandidate[] {
-  return people.map((person) => ({
+export function personToMention(person: OrganizationPerson, description: string): MentionCandidate {
+  return {
     type: 'user',
     key: String(person.id),
     mentionText: person.username,
     displayName: nameOfPerson(person),
-    description: person.email,
+    description,
     avatarUrl: person.avatarUrl,
-  }));
+  };
 }
 
 export function useMentionCandidates(channelId: number): readonly MentionCandidate[] {
@@ -42,7 +42,9 @@ export function useMentionCandidates(channelId: number): readonly MentionCandida
   const { pods: joined } = useChannelPods(channelId);
   const pods = usePods();
   return useMemo(() => {
-    const people = peopleToMention(members.filter((person) => person.id !== currentUserId));
+    const people = members
+      .filter(({ id }) => id !== currentUserId)
+      .map((person) => personToMention(person, person.email));
     const mentionable = joined.flatMap((channelPod): MentionCandidate[] => {
       const known = pods.find((pod) => pod.pod_key === channelPod.pod_key);
       // The pod store is updated by events, and newer than the channel's list.

@@ -10,7 +10,7 @@ export interface FieldTexts {
 }
 
 /** Turns "edit_format" into "Edit Format". */
-export function humanisedName(name: string): string {
+function humanisedName(name: string): string {
   return name.replaceAll('_', ' ').replace(/(^|\s)\S/g, (start) => start.toUpperCase());
 }
 

@@ -1,5 +1,5 @@
 // The window's left edge: organisation, activities, reminders, help and settings.
-import { CircleHelp, type LucideIcon, Settings, SquareTerminal } from 'lucide-react';
+import { CircleHelp } from 'lucide-react';
 import { Fragment, memo } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook, rowLook } from '@/components/ui/row-look.ts';
@@ -47,7 +47,7 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
               {index > 0 && mainActivities[index - 1]?.group !== activity.group && (
                 <hr className="mx-2 mt-1 mb-[3px] shrink-0" />
               )}
-              <ActivityLink activity={activity} fallbackIcon={SquareTerminal} />
+              <ActivityLink activity={activity} />
             </Fragment>
           ))}
         </div>
@@ -59,25 +59,19 @@ export const ActivityBar = memo(function ActivityBar({ className }: { className?
               <span className={labelLook}>{help}</span>
             </a>
           </Tooltip>
-          <ActivityLink activity={settingsActivity} fallbackIcon={Settings} />
+          <ActivityLink activity={settingsActivity} />
         </div>
       </nav>
     </TooltipProvider>
   );
 });
 
-function ActivityLink({
-  activity: { id, icon },
-  fallbackIcon,
-}: {
-  activity: Activity;
-  fallbackIcon: LucideIcon;
-}) {
+function ActivityLink({ activity: { id, icon } }: { activity: Activity }) {
   const t = useTranslations();
   const slug = useOrganizationSlug();
   const active = useIDEStore((state) => state.activeActivity === id);
   const setActiveActivity = useIDEStore((state) => state.setActiveActivity);
-  const Icon = ACTIVITY_ICONS[icon] ?? fallbackIcon;
+  const Icon = ACTIVITY_ICONS[icon];
   const label = t(`ide.activities.${id}`);
   return (
     <Tooltip content={label} side="right">

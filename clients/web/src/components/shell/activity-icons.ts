@@ -12,8 +12,9 @@ import {
   SquareTerminal,
   Ticket,
 } from 'lucide-react';
+import type { Activity } from '@/lib/layout/activities.ts';
 
-export const ACTIVITY_ICONS: Readonly<Record<string, LucideIcon>> = {
+export const ACTIVITY_ICONS: Readonly<Record<Activity['icon'] | 'repository' | 'server', LucideIcon>> = {
   terminal: SquareTerminal,
   ticket: Ticket,
   network: Network,

@@ -13,7 +13,7 @@ export interface SSOConfigRecord {
   provider_url?: string;
 }
 
-export function fromProtoSSOConfig(config: SSOConfig): SSOConfigRecord {
+function fromProtoSSOConfig(config: SSOConfig): SSOConfigRecord {
   return {
     domain: config.domain,
     name: config.name,

@@ -22,7 +22,7 @@ const isSameTable = (one: Rows, other: Rows) =>
   one === other || JSON.stringify(one) === JSON.stringify(other);
 
 /** The keys after the table has changed. */
-export function followKeys(keys: CellKeys, table: Rows): CellKeys {
+function followKeys(keys: CellKeys, table: Rows): CellKeys {
   if (isSameTable(keys.table, table)) return keys;
   const [, grid] = gridsOfRows([keys.table, table, table]);
   const follow = (former: readonly number[], names: Iterable<string>) => {

@@ -5,7 +5,7 @@ import type { BlockTypeSpec } from '@corvantile/state/blocks/record-types.ts';
 import { optionsOf } from './record-fields.ts';
 
 /** The column for blocks without a value. */
-export const UNSET = '—';
+const UNSET = '—';
 export const DEFAULT_STATUS_ORDER = ['todo', 'in_progress', 'done', UNSET] as const;
 
 /** The column key of a value; objects are compared as JSON. */

@@ -60,7 +60,7 @@ export interface ArrivedMessage {
   file?: string | undefined;
 }
 
-export const NO_DRAFT: DraftRecord = { revision: 0, text: '', sending: [], returned: [] };
+const NO_DRAFT: DraftRecord = { revision: 0, text: '', sending: [], returned: [] };
 
 const linesOf = (messages: readonly UnconfirmedMessage[]) =>
   messages.map(({ text }) => (text ? `${text}\n` : '')).join('');

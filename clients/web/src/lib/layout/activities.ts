@@ -1,4 +1,5 @@
 // The activities of an organisation, in the order of the activity bar.
+import type ide from '@/messages/en/ide.json';
 
 export const ACTIVITIES = [
   {
@@ -25,9 +26,15 @@ export const ACTIVITIES = [
   { id: 'settings', label: 'Settings', icon: 'settings', group: 'system', mobileVisible: false },
 ] as const satisfies readonly ActivityEntry[];
 
+/** Activities without an entry in the activity bar, which have only an address. */
+const ADDRESSES_ONLY = ['repositories', 'runners'] as const satisfies readonly NamedActivity[];
+
+/** Screens show the catalog's text "ide.activities.<id>", so each has one. */
+type NamedActivity = Exclude<keyof typeof ide.ide.activities, 'help'>;
+
 interface ActivityEntry {
-  id: string;
-  /** The English name. Screens show the catalog's text "ide.activities.<id>". */
+  id: NamedActivity;
+  /** The English name. */
   label: string;
   icon: string;
   /** The activity bar shows a divider between groups. */
@@ -36,14 +43,9 @@ interface ActivityEntry {
   mobileOrder?: number;
 }
 
-/** The last two have no entry in the activity bar, only an address. */
-export type ActivityId = (typeof ACTIVITIES)[number]['id'] | 'repositories' | 'runners';
+export type ActivityId = (typeof ACTIVITIES)[number]['id'] | (typeof ADDRESSES_ONLY)[number];
 
-const ACTIVITY_IDS: ReadonlySet<string> = new Set([
-  ...ACTIVITIES.map(({ id }) => id),
-  'repositories',
-  'runners',
-]);
+const ACTIVITY_IDS: ReadonlySet<string> = new Set([...ACTIVITIES.map(({ id }) => id), ...ADDRESSES_ONLY]);
 
 /** For stored and typed values, which may name an unknown activity. */
 export function isActivityId(value: string): value is ActivityId {
@@ -52,6 +54,7 @@ export function isActivityId(value: string): value is ActivityId {
 
 export interface Activity extends ActivityEntry {
   id: (typeof ACTIVITIES)[number]['id'];
+  icon: (typeof ACTIVITIES)[number]['icon'];
 }
 
 const LAST = 99;

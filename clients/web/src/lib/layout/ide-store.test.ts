@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest';
-import { getMobileActivities, getMoreMenuActivities } from './activities.ts';
 
 const KEY = 'corvantile-ide';
 
@@ -58,9 +57,4 @@ test('a secondary window neither reads nor overwrites the stored layout', async 
   expect(secondary.getState().sidebarWidth).toBe(280);
   secondary.getState().setSidebarWidth(210);
   expect((await startWindow()).getState().sidebarWidth).toBe(333);
-});
-
-test('the narrow shell has its own order', () => {
-  expect(getMobileActivities().map(({ id }) => id)).toEqual(['channels', 'mesh', 'workspace', 'tickets']);
-  expect(getMoreMenuActivities().map(({ id }) => id)).toEqual(['blocks', 'loops', 'infra', 'settings']);
 });

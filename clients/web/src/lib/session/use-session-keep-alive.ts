@@ -11,7 +11,7 @@ const RENEW_BEFORE_MS = 10 * 60_000;
 const CHECK_EVERY_MS = 60_000;
 
 /** Whether a session that ends at `expiresAt` (seconds since the epoch) should be renewed now. */
-export function isRenewalDue(expiresAt: number | null, now: number): boolean {
+function isRenewalDue(expiresAt: number | null, now: number): boolean {
   return expiresAt !== null && expiresAt * 1000 - now < RENEW_BEFORE_MS;
 }
 

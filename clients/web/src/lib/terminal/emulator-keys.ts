@@ -9,7 +9,7 @@ export type ClipboardAction = 'copy' | 'paste';
 type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'shiftKey' | 'altKey' | 'metaKey'>;
 
 /** Macs have keys of their own for it, which never reach a program. */
-export function clipboardActionOf(
+function clipboardActionOf(
   press: KeyPress,
   platform: string,
   hasSelection: boolean,

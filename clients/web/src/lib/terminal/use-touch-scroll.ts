@@ -5,7 +5,7 @@ import { type RefObject, useEffect } from 'react';
 const PIXELS_PER_LINE = 10;
 
 /** How many lines a finger's movement scrolls; up is positive, towards the newest output. */
-export function linesOfMovement(pixelsUp: number): number {
+function linesOfMovement(pixelsUp: number): number {
   return Math.round(pixelsUp / PIXELS_PER_LINE);
 }
 

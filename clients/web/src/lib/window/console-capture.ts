@@ -13,7 +13,7 @@ let installed = false;
 let forwarding = false;
 
 /** Converts an argument of a console call to text. */
-export function consoleText(value: unknown): string {
+function consoleText(value: unknown): string {
   if (typeof value === 'string') return value;
   if (value instanceof Error) {
     return `${value.name}: ${value.message}${value.stack ? `\n${value.stack}` : ''}`;

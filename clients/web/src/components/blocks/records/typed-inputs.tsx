@@ -1,7 +1,7 @@
 // Text, number and date fields of records. They save after a pause in typing, when they lose the focus and before they
 // unmount.
 
-import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
+import { movedSelection } from '@corvantile/state/blocks/text-changes.ts';
 import { type ComponentProps, type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { keepNumber } from '@/components/ui/number-wheel.ts';
@@ -35,9 +35,8 @@ const textAccess: TextAccess<HTMLInputElement> = {
     if (before === text) return;
     input.value = text;
     // Setting the selection would take the focus.
-    if (document.activeElement !== input) return;
-    const moved = (caret: number | null) => movedCaret(caret ?? text.length, before, text);
-    input.setSelectionRange(moved(selectionStart), moved(selectionEnd));
+    if (document.activeElement !== input || selectionStart === null || selectionEnd === null) return;
+    input.setSelectionRange(...movedSelection(selectionStart, selectionEnd, before, text));
   },
 };
 

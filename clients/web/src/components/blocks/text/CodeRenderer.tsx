@@ -1,6 +1,6 @@
 // Code with its language. The field grows with its lines, and the user can resize it.
 
-import { movedCaret } from '@corvantile/state/blocks/text-changes.ts';
+import { movedSelection } from '@corvantile/state/blocks/text-changes.ts';
 import { type KeyboardEvent, useRef } from 'react';
 import { CopyButton } from '@/components/ui/CopyButton.tsx';
 import { textField } from '@/lib/blocks/block-texts.ts';
@@ -35,7 +35,7 @@ const textAccess: TextAccess<HTMLTextAreaElement> = {
     if (area.value === code) return;
     const { value: before, selectionStart, selectionEnd } = area;
     area.value = code;
-    area.setSelectionRange(movedCaret(selectionStart, before, code), movedCaret(selectionEnd, before, code));
+    area.setSelectionRange(...movedSelection(selectionStart, selectionEnd, before, code));
   },
 };
 

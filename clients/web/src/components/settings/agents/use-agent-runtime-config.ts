@@ -21,7 +21,7 @@ async function loadConfig(orgSlug: string, agentSlug: string) {
 }
 
 /** Leaves out empty values, such as an emptied number. */
-export function valuesToSave(values: Values): Record<string, unknown> {
+function valuesToSave(values: Values): Record<string, unknown> {
   return Object.fromEntries(
     Object.entries(values).filter(([, value]) => value !== undefined && value !== null),
   );

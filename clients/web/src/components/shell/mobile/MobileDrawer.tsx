@@ -1,5 +1,5 @@
 // The menu of the narrow window: the user, the organisations, the activities and signing out.
-import { ChevronRight, LogOut, SquareTerminal } from 'lucide-react';
+import { ChevronRight, LogOut } from 'lucide-react';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { cn } from '@/components/ui/class-names.ts';
 import { chosenRowLook } from '@/components/ui/row-look.ts';
@@ -65,7 +65,7 @@ export function MobileDrawer({ className }: { className?: string }) {
         ))}
         <h3 className={headingLook}>{t('mobile.drawer.navigation')}</h3>
         {ACTIVITIES.map(({ id, icon }) => {
-          const Icon = ACTIVITY_ICONS[icon] ?? SquareTerminal;
+          const Icon = ACTIVITY_ICONS[icon];
           return (
             <button
               key={id}

@@ -1,5 +1,5 @@
 // The sheet behind the "more" tab: the activities without a tab, and the theme.
-import { Check, ChevronDown, Monitor, Settings } from 'lucide-react';
+import { Check, ChevronDown, Monitor } from 'lucide-react';
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
@@ -38,7 +38,7 @@ export function MobileMoreMenu({ className }: { className?: string }) {
       </p>
       <div className="min-h-0 flex-1 overflow-y-auto px-2 pb-2">
         {getMoreMenuActivities().map(({ id, icon }) => {
-          const Icon = ACTIVITY_ICONS[icon] ?? Settings;
+          const Icon = ACTIVITY_ICONS[icon];
           return (
             <button key={id} type="button" className={panelRowLook} onClick={() => openActivity(id)}>
               <span className={discLook}>

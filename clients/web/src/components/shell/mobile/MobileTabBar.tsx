@@ -1,5 +1,5 @@
 // The narrow window's tabs: four activities, and "more" for the others.
-import { Ellipsis, SquareTerminal } from 'lucide-react';
+import { Ellipsis } from 'lucide-react';
 import { cn } from '@/components/ui/class-names.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getMobileActivities } from '@/lib/layout/activities.ts';
@@ -25,7 +25,7 @@ export function MobileTabBar({ className }: { className?: string }) {
     >
       <div className="flex h-14">
         {getMobileActivities().map(({ id, icon }) => {
-          const Icon = ACTIVITY_ICONS[icon] ?? SquareTerminal;
+          const Icon = ACTIVITY_ICONS[icon];
           return (
             <Link
               key={id}

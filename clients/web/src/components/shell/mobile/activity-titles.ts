@@ -1,6 +1,7 @@
 // The titles of the activities' side panels in a narrow window.
+import { type ActivityId, isActivityId } from '@/lib/layout/activities.ts';
 
-const TITLES: Readonly<Record<string, string>> = {
+const TITLES: Readonly<Record<ActivityId, string>> = {
   workspace: 'Workspace',
   tickets: 'Tickets',
   channels: 'Channels',
@@ -14,5 +15,5 @@ const TITLES: Readonly<Record<string, string>> = {
 };
 
 export function getActivityTitle(activity: string): string {
-  return (Object.hasOwn(TITLES, activity) && TITLES[activity]) || '';
+  return isActivityId(activity) ? TITLES[activity] : '';
 }

@@ -5,7 +5,7 @@ import { toast } from 'sonner';
 import { MentionDropdown } from '@/components/channels/MentionDropdown.tsx';
 import { mentionOptionId } from '@/components/channels/mention-option-id.ts';
 import { useMentionAutocomplete } from '@/components/channels/use-mention-autocomplete.ts';
-import { peopleToMention } from '@/components/channels/use-mention-candidates.ts';
+import { personToMention } from '@/components/channels/use-mention-candidates.ts';
 import { Avatar } from '@/components/ui/Avatar.tsx';
 import { Button } from '@/components/ui/Button.tsx';
 import { cn } from '@/components/ui/class-names.ts';
@@ -37,7 +37,10 @@ export function CommentInput({ onSubmit, text, onTextChange, onCancel, field }: 
   useLayoutEffect(() => box.current?.setSelectionRange(-1, -1), []);
   const listId = useId();
   const { members } = useOrganizationMembers();
-  const candidates = useMemo(() => peopleToMention(members), [members]);
+  const candidates = useMemo(
+    () => members.map((person) => personToMention(person, person.name && `@${person.username}`)),
+    [members],
+  );
   const mentions = useMentionAutocomplete({ candidates, field: box });
   const isListOpen = mentions.filtered.length > 0;
   const isEdit = onCancel !== undefined;

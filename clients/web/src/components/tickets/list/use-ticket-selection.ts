@@ -13,7 +13,7 @@ export interface TicketSelection {
 }
 
 /** Column by column, without a collapsed one. */
-export function inBoardOrder(tickets: readonly CachedTicket[], doneCollapsed: boolean): CachedTicket[] {
+function inBoardOrder(tickets: readonly CachedTicket[], doneCollapsed: boolean): CachedTicket[] {
   const columns = Map.groupBy(tickets, ({ status }) => status);
   if (doneCollapsed) columns.delete('done');
   return statusOrder.flatMap((status) => columns.get(status) ?? []);
