@@ -206,7 +206,7 @@ interface BlockProps<Item> {
  */
 const Block = memo(function Block<Item>({ block, keyOf, rowHeight, row }: BlockProps<Item>) {
   const { items, before } = block;
-  // The same for all its time, however many rows follow: after a change of this style the browser doesn't anchor the
+  // It stays the same, however many rows follow: after a change of this style the browser doesn't anchor the
   // scroll position, and what the user reads would jump.
   const [height] = useState(items.length * rowHeight);
   return (
