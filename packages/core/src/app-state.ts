@@ -26,7 +26,9 @@ import type { LocalRunnerStatus } from './local-runner/local-runner.ts';
 import type { ByteValues, NativeCore } from './native-core.ts';
 import { lifetimeOf } from './session/session.ts';
 
-type ConnectBridges = { [Name in BridgeName]: (request: ByteValues) => Promise<Uint8Array> };
+type ConnectBridges = {
+  [Name in BridgeName]: (request: ByteValues, draftId?: string) => Promise<Uint8Array>;
+};
 
 // What the static block below adds to the class.
 export interface AppState
@@ -42,8 +44,8 @@ export class AppState extends CoreForHost implements NativeCore {
       Object.defineProperty(AppState.prototype, name, { value: method });
     };
     for (const { name, service, method } of CONNECT_BRIDGES) {
-      add(name, function (request: ByteValues) {
-        return this.callService(service, method, toBytes(request));
+      add(name, function (request: ByteValues, draftId?: string) {
+        return this.callService(service, method, toBytes(request), draftId);
       });
     }
     for (const [name, path] of Object.entries(CACHE_WRITES)) {

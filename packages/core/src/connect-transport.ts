@@ -1,5 +1,6 @@
 // One Connect call to the service over HTTP: used by the core's own bridges and by the host's proxy for windows.
 
+import { createHash } from 'node:crypto';
 import type { IncomingMessage } from 'node:http';
 import { trustSystemAuthorities } from './connection/system-authorities.ts';
 import { logEvent } from './core-log.ts';
@@ -207,13 +208,27 @@ export async function sessionFetch(
   method: string,
   contentType: string,
   body: ConnectRequest['body'],
+  idempotencyKey?: string,
 ): Promise<ConnectResponse> {
   const url = connectUrl(target.apiUrl, service, method);
-  const send = (token: string) => connectFetch(url, { headers: connectHeaders(contentType, token), body });
+  const send = (token: string) =>
+    connectFetch(url, { headers: connectHeaders(contentType, token, idempotencyKey), body });
   const response = await send(target.token);
   if (response.status !== 401 || !target.token) return response;
   const token = await target.renewed?.(target.token);
   return token ? send(token) : response;
+}
+
+type EncodedRequest = Uint8Array | readonly Uint8Array[];
+
+/**
+ * The same only when the same draft is sent unchanged: so the service knows what it has done already, when its answer was
+ * lost and the user sends the draft again.
+ */
+function idempotencyKeyOf(draftId: string, body: EncodedRequest): string {
+  const hash = createHash('sha256').update(`${draftId}\n`);
+  for (const piece of body instanceof Uint8Array ? [body] : body) hash.update(piece);
+  return hash.digest('base64url');
 }
 
 /** Calls without an answer yet that change something: a service may abandon the work when its client disconnects. */
@@ -226,15 +241,18 @@ export async function changesAnswered(): Promise<void> {
 
 /**
  * One binary Connect call. Gives the reply's bytes; fails with an error whose message is a `ServiceError`'s JSON text,
- * of kind "http" for an error status and "network" when the service was not reached.
+ * of kind "http" for an error status and "network" when the service was not reached. With a `draftId` the service does
+ * what is asked only once, however often the same draft is sent.
  */
 export function callConnect(
   target: ConnectTarget,
   service: string,
   method: string,
-  body: Uint8Array | readonly Uint8Array[],
+  body: EncodedRequest,
+  draftId?: string,
 ): Promise<Uint8Array> {
-  const call = replyBytes(target, service, method, body);
+  const key = draftId === undefined ? undefined : idempotencyKeyOf(draftId, body);
+  const call = replyBytes(target, service, method, body, key);
   if (!onlyReads(`/${method}`)) {
     changing.add(call);
     const forget = () => changing.delete(call);
@@ -247,13 +265,14 @@ async function replyBytes(
   target: ConnectTarget,
   service: string,
   method: string,
-  body: Uint8Array | readonly Uint8Array[],
+  body: EncodedRequest,
+  idempotencyKey: string | undefined,
 ): Promise<Uint8Array> {
   const name = `${service}/${method}`;
   logEvent('debug', 'ipc-rpc', `${name} (${lengthOf(body instanceof Uint8Array ? [body] : body)}B)`);
   let response: ConnectResponse;
   try {
-    response = await sessionFetch(target, service, method, 'application/proto', body);
+    response = await sessionFetch(target, service, method, 'application/proto', body, idempotencyKey);
   } catch (failure) {
     logEvent('warn', 'ipc-rpc', `${name} → network error`);
     throw connectNetworkError(failure);
@@ -270,9 +289,14 @@ async function replyBytes(
   }
 }
 
-function connectHeaders(contentType: string, token: string): Record<string, string> {
+function connectHeaders(
+  contentType: string,
+  token: string,
+  idempotencyKey: string | undefined,
+): Record<string, string> {
   const headers: Record<string, string> = { 'Content-Type': contentType, 'Connect-Protocol-Version': '1' };
   if (token) headers.Authorization = `Bearer ${token}`;
+  if (idempotencyKey) headers['Idempotency-Key'] = idempotencyKey;
   return headers;
 }
 

@@ -158,11 +158,12 @@ export class CoreForHost {
     service: string,
     method: string,
     request: Uint8Array | readonly Uint8Array[],
+    draftId?: string,
   ): Promise<Uint8Array> {
     const { apiUrl, session } = this;
     const target = { apiUrl, token: session.token, renewed: (token: string) => session.replacementOf(token) };
     try {
-      return await callConnect(target, service, method, request);
+      return await callConnect(target, service, method, request, draftId);
     } catch (error) {
       throw parseServiceError(error).kind === 'unknown' ? connectNetworkError(error) : error;
     }

@@ -2,8 +2,8 @@
 // "_connect" becomes a call of the service method that the name says, through the host.
 import { invokeForBytes } from './invoke.ts';
 
-/** Encoded request in, encoded reply out. */
-export type ConnectOperation = (request: Uint8Array) => Promise<Uint8Array>;
+/** Encoded request in, encoded reply out. The id of the draft that is sent, if any, goes with the request. */
+export type ConnectOperation = (request: Uint8Array, ...draftId: [string?]) => Promise<Uint8Array>;
 
 /** Operations that are supplied when asked for. */
 export interface ConnectOperations {
@@ -58,7 +58,9 @@ export function withConnectFallback<Service extends object>(
       if (verb === undefined) return undefined;
       const method = connectMethod(name, verb, methodNames);
       const path = Object.hasOwn(servicePaths, verb) ? servicePaths[verb]! : servicePath;
-      return (request: Uint8Array) => invokeForBytes('connectCall', path, method, request);
+      const call: ConnectOperation = (request, ...draftId) =>
+        invokeForBytes('connectCall', path, method, request, ...draftId);
+      return call;
     },
   }) as Service & ConnectOperations;
 }

@@ -10,7 +10,7 @@ export function bridgedService<const Operation extends string>(
 ): Readonly<Record<Operation, ConnectOperation>> {
   const entries = operations.map((operation) => {
     const channel = `${prefix}${capitalized(connectVerb(operation) ?? operation)}Connect`;
-    const call: ConnectOperation = (request) => invokeForBytes(channel, request);
+    const call: ConnectOperation = (...request) => invokeForBytes(channel, ...request);
     return [operation, call] as const;
   });
   return Object.fromEntries(entries) as Record<Operation, ConnectOperation>;

@@ -10,6 +10,7 @@ import { Failures } from './frame/failures.ts';
 import { HttpServer, type SocketWelcome } from './frame/http-server.ts';
 import { Mailbox } from './frame/mailbox.ts';
 import { OneTimeTokens } from './frame/one-time-tokens.ts';
+import { RememberedAnswers } from './frame/remembered-answers.ts';
 import { Sessions } from './frame/sessions.ts';
 import { Store } from './frame/store.ts';
 import { Timers } from './frame/timers.ts';
@@ -108,7 +109,7 @@ export async function startLocalService(options: LocalServiceOptions = {}): Prom
     if (users(store).all().length === 0) await seed(backend, demoPassword);
     pods.resumeAll();
     for (const service of SERVICES) if (service.start) ends.push(service.start(backend));
-    server.open();
+    server.open(new RememberedAnswers(store, sessions, timers));
     return {
       address: server.address,
       signIn: { email: DEMO_EMAIL, password: demoPassword },

@@ -63,6 +63,23 @@ test('a call carries the request and the token to the method, and the reply back
   ]);
 });
 
+test('a draft that is sent again unchanged has the same key; changed content and other drafts have another', async () => {
+  const { address, seen } = await serviceAnswering(200, '');
+  const call = windowCalling(address, 'secret');
+  const drafts = [
+    [[1, 2], 'draft'],
+    [new Uint8Array([1, 2]), 'draft'],
+    [[1, 3], 'draft'],
+    [[1, 2], 'next'],
+    [[1, 2]],
+  ];
+  for (const [body, ...draftId] of drafts) await call('proto.x.v1.X', 'CreateX', body, ...draftId);
+  const [first, again, changed, next, without] = seen.map(({ headers }) => headers['idempotency-key']);
+  expect(again).toBe(first);
+  expect(new Set([first, changed, next, without]).size).toBe(4);
+  expect(seen.at(-1)!.headers).not.toHaveProperty('idempotency-key');
+});
+
 test('signed out, a call carries no Authorization header, and an empty reply is an empty array', async () => {
   const { address, seen } = await serviceAnswering(200, '');
   expect(await windowCalling(address)('proto.x.v1.X', 'GetX', new Uint8Array())).toEqual(new Uint8Array());

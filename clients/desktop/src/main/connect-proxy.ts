@@ -26,12 +26,13 @@ function inSession({ core, apiUrl }: ServiceTarget): ConnectTarget {
 
 /** Offers "connectCall". A failure's message is the JSON text of a `ServiceError` of kind "http" or "network". */
 export function registerConnectCall(target: ServiceTarget, channels: ChannelGroup): void {
-  channels.handle('connectCall', (_caller, service: unknown, method: unknown, body: unknown) => {
+  channels.handle('connectCall', (_caller, ...[service, method, body, draftId]: unknown[]) => {
     if (typeof service !== 'string' || typeof method !== 'string' || !isByteValues(body)) {
       throw new Error('connectCall needs a service path, a method name and the encoded request.');
     }
     const bytes = body instanceof Uint8Array ? body : Uint8Array.from(body);
-    return callConnect(inSession(target), service, method, bytes);
+    const id = typeof draftId === 'string' ? draftId : undefined;
+    return callConnect(inSession(target), service, method, bytes, id);
   });
 }
 

@@ -46,10 +46,11 @@ export default function CreateOrgPage() {
     if (!name.trim()) return setFailure({ text: t('createOrg.enterWorkspaceName') });
     if (!finalSlug) return setFailure({ text: t('createOrg.enterUrlIdentifier') });
     if (finalSlug.length < SLUG_MIN_LENGTH) return setFailure({ text: t('createOrg.urlTooShort') });
-    const create = async () =>
-      (await organizationApi.create({ name: name.trim(), slug: finalSlug })).organization;
     void save(
-      () => enterOrganization(create, () => '/onboarding/setup-runner'),
+      async (_turn, draftId) => {
+        const created = organizationApi.create({ name: name.trim(), slug: finalSlug }, draftId);
+        await enterOrganization(created, () => '/onboarding/setup-runner');
+      },
       (error) => {
         const text = t(isTaken(error) ? 'createOrg.urlTaken' : 'createOrg.createFailed');
         const proposed = getErrorSuggestion(error);

@@ -98,12 +98,8 @@ function AcceptForm({ token, email }: { token: string; email: string }) {
 
   const accept = () =>
     save(
-      async () => {
-        await enterOrganization(async () => {
-          const { organization } = await invitationApi.accept(token);
-          if (!organization) throw new Error('The service did not say which organisation was joined.');
-          return organization;
-        }, homeRoute);
+      async (_turn, draftId) => {
+        await enterOrganization(invitationApi.accept(token, draftId), homeRoute);
         setJoined(true);
       },
       (error) => refusalText(error) ?? 'Failed to accept invitation. Please try again.',

@@ -39,9 +39,9 @@ export default function OnboardingPage() {
   const createPersonal = () => {
     if (!user) return;
     creating.current = true;
-    const create = async () => (await organizationApi.createPersonal()).organization;
     void save(
-      () => enterOrganization(create, () => '/onboarding/setup-runner'),
+      (_turn, draftId) =>
+        enterOrganization(organizationApi.createPersonal(draftId), () => '/onboarding/setup-runner'),
       (error) => {
         creating.current = false;
         const text = getLocalizedErrorMessage(error, t, t('auth.onboarding.createWorkspaceFailed'));

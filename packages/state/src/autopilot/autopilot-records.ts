@@ -1,5 +1,4 @@
 // Autopilot controllers, their iterations and their thinking as screens and stores read them.
-import { create } from '@bufbuild/protobuf';
 import type { AutopilotController } from '@corvantile/schema/autopilot';
 import {
   type AutopilotControllerSnapshot,
@@ -7,6 +6,7 @@ import {
   type AutopilotIterationSnapshot,
   AutopilotIterationSnapshotSchema,
 } from '@corvantile/schema/autopilot_state';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 /** In these phases a controller drives its pod or waits for the user; in all others it has ended. */
@@ -84,11 +84,11 @@ export function fromProtoController(controller: AutopilotController): CachedAuto
     started_at: controller.startedAt,
     last_iteration_at: controller.lastIterationAt,
     created_at: controller.createdAt,
-  };
+  } satisfies Record<keyof CachedAutopilotController, unknown>;
 }
 
 export function controllerToProto(controller: CachedAutopilotController): AutopilotControllerSnapshot {
-  return create(AutopilotControllerSnapshotSchema, {
+  return messageOf(AutopilotControllerSnapshotSchema, {
     autopilotControllerKey: controller.autopilot_controller_key,
     podKey: controller.pod_key,
     phase: controller.phase,
@@ -98,6 +98,14 @@ export function controllerToProto(controller: CachedAutopilotController): Autopi
     circuitBreakerState: controller.circuit_breaker?.state,
     circuitBreakerReason: controller.circuit_breaker?.reason,
     createdAt: controller.created_at,
+    // Not part of the record.
+    controlAgentSlug: undefined,
+    status: undefined,
+    updatedAt: undefined,
+    iterationTimeoutSec: undefined,
+    noProgressThreshold: undefined,
+    sameErrorThreshold: undefined,
+    approvalTimeoutMin: undefined,
   });
 }
 
@@ -116,11 +124,11 @@ export function controllerSnapshotToCache(snapshot: AutopilotControllerSnapshot)
     user_takeover: false,
     prompt: snapshot.prompt,
     created_at: snapshot.createdAt ?? '',
-  };
+  } satisfies Record<Exclude<keyof CachedAutopilotController, 'started_at' | 'last_iteration_at'>, unknown>;
 }
 
 export function iterationToProto(iteration: CachedAutopilotIteration): AutopilotIterationSnapshot {
-  return create(AutopilotIterationSnapshotSchema, {
+  return messageOf(AutopilotIterationSnapshotSchema, {
     id: BigInt(iteration.id),
     controllerKey:
       iteration.autopilot_controller_id === undefined ? '' : String(iteration.autopilot_controller_id),
@@ -128,6 +136,8 @@ export function iterationToProto(iteration: CachedAutopilotIteration): Autopilot
     status: iteration.phase,
     result: iteration.summary,
     startedAt: iteration.created_at,
+    // Not part of the record.
+    completedAt: undefined,
   });
 }
 
@@ -139,5 +149,5 @@ export function iterationSnapshotToCache(snapshot: AutopilotIterationSnapshot): 
     phase: snapshot.status ?? '',
     summary: snapshot.result,
     created_at: snapshot.startedAt ?? '',
-  };
+  } satisfies Record<Exclude<keyof CachedAutopilotIteration, 'duration_ms' | 'files_changed'>, unknown>;
 }

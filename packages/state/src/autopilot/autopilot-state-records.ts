@@ -1,6 +1,5 @@
 // Controllers and iterations as the autopilot cache keeps them. They come in two forms, from the service's replies
 // and from the core's snapshots, and each form leaves out fields that the other has.
-import { create } from '@bufbuild/protobuf';
 import type { AutopilotController, GetIterationsResponse } from '@corvantile/schema/autopilot';
 import {
   type AutopilotControllerSnapshot,
@@ -8,6 +7,7 @@ import {
   type AutopilotIterationSnapshot,
   AutopilotIterationSnapshotSchema,
 } from '@corvantile/schema/autopilot_state';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 import {
   type CachedAutopilotController,
@@ -92,7 +92,7 @@ export function snapshotToController(snapshot: AutopilotControllerSnapshot): Sto
 }
 
 export function cacheToControllerSnapshot(controller: StoredController): AutopilotControllerSnapshot {
-  return create(AutopilotControllerSnapshotSchema, {
+  return messageOf(AutopilotControllerSnapshotSchema, {
     autopilotControllerKey: controller.autopilot_controller_key ?? '',
     podKey: controller.pod_key ?? '',
     status: nonEmpty(controller.status),
@@ -140,7 +140,7 @@ export function snapshotToIteration(snapshot: AutopilotIterationSnapshot): Store
 }
 
 export function cacheToIterationSnapshot(iteration: StoredIteration): AutopilotIterationSnapshot {
-  return create(AutopilotIterationSnapshotSchema, {
+  return messageOf(AutopilotIterationSnapshotSchema, {
     id: BigInt(iteration.id ?? 0),
     controllerKey: iteration.controller_key ?? '',
     iterationNumber: optionalInt64(iteration.iteration ?? iteration.iteration_number),

@@ -1,5 +1,4 @@
 // Blocks of the shared pages, the references between them, and the operations of the service's log, as records.
-import { create } from '@bufbuild/protobuf';
 import {
   type Block as BlockMessage,
   type BlockRef as BlockRefMessage,
@@ -9,6 +8,7 @@ import {
   type Workspace as WorkspaceMessage,
   WorkspaceSchema,
 } from '@corvantile/schema/blockstore';
+import { messageOf } from '../messages/encoded.ts';
 import { optionalInt64, optionalNumber } from '../messages/ids.ts';
 import { type JsonObject, parseJsonObject } from '../messages/json-text.ts';
 
@@ -97,11 +97,11 @@ export function blockFromProto(block: BlockMessage): Block {
     created_at: block.createdAt,
     updated_at: block.updatedAt,
     deleted_at: block.deletedAt,
-  };
+  } satisfies Record<keyof Block, unknown>;
 }
 
 export function blockToProto(block: Block): BlockMessage {
-  return create(BlockSchema, {
+  return messageOf(BlockSchema, {
     id: block.id,
     workspaceId: block.workspace_id,
     type: block.type,
@@ -128,11 +128,11 @@ export function refFromProto(ref: BlockRefMessage): BlockRef {
     created_by: Number(ref.createdBy),
     created_at: ref.createdAt,
     updated_at: ref.updatedAt,
-  };
+  } satisfies Record<keyof BlockRef, unknown>;
 }
 
 export function blockRefToProto(ref: BlockRef): BlockRefMessage {
-  return create(BlockRefSchema, {
+  return messageOf(BlockRefSchema, {
     id: BigInt(ref.id),
     workspaceId: ref.workspace_id,
     fromId: ref.from_id,
@@ -162,7 +162,7 @@ export function opFromProto(op: OpMessage): BlockOp {
     inverse: parseJsonMap(op.inverseJson),
     parent_op_id: optionalNumber(op.parentOpId),
     applied_at: op.appliedAt,
-  };
+  } satisfies Record<keyof BlockOp, unknown>;
 }
 
 export function workspaceFromProto(workspace: WorkspaceMessage): BlockWorkspace {
@@ -173,11 +173,11 @@ export function workspaceFromProto(workspace: WorkspaceMessage): BlockWorkspace 
     name: workspace.name,
     root_block_id: workspace.rootBlockId,
     created_at: workspace.createdAt,
-  };
+  } satisfies Record<keyof BlockWorkspace, unknown>;
 }
 
 export function workspaceToProto(workspace: BlockWorkspace): WorkspaceMessage {
-  return create(WorkspaceSchema, {
+  return messageOf(WorkspaceSchema, {
     id: workspace.id,
     organizationId: optionalInt64(workspace.organization_id),
     slug: workspace.slug,

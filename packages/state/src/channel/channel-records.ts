@@ -16,6 +16,7 @@ import {
   ChannelMessageSchema as StateMessageSchema,
 } from '@corvantile/schema/channel_state';
 import { type Pod, PodSchema } from '@corvantile/schema/pod';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 import { isJsonObject, type JsonObject, parseJson } from '../messages/json-text.ts';
 
@@ -126,7 +127,7 @@ export function previewToCache(preview: MessagePreview): CachedMessagePreview {
     content_preview: preview.contentPreview,
     message_type: preview.messageType,
     timestamp: preview.timestamp,
-  };
+  } satisfies Record<keyof CachedMessagePreview, unknown>;
 }
 
 export function channelToCache(channel: StateChannel): CachedChannel {
@@ -138,6 +139,8 @@ export function channelToCache(channel: StateChannel): CachedChannel {
     last_activity_at: channel.lastActivityAt,
   };
 }
+
+type KeptApart = 'unread_count' | 'mention_count' | 'last_message' | 'last_activity_at';
 
 /** A channel as the state's list keeps it: counts, preview and activity are kept apart from it. */
 export function channelToListRecord(channel: StateChannel | WireChannel): CachedChannel {
@@ -161,12 +164,12 @@ export function channelToListRecord(channel: StateChannel | WireChannel): Cached
     agent_count: optionalNumber(channel.agentCount),
     created_at: channel.createdAt,
     updated_at: channel.updatedAt,
-  };
+  } satisfies Record<Exclude<keyof CachedChannel, KeptApart>, unknown>;
 }
 
-/** For the channel state: every field that its list keeps. */
+/** For the channel state. */
 export function cacheToStateChannel(channel: CachedChannel): StateChannel {
-  return create(StateChannelSchema, {
+  return messageOf(StateChannelSchema, {
     id: BigInt(channel.id ?? 0),
     organizationId: optionalInt64(channel.organization_id),
     name: channel.name,
@@ -186,6 +189,11 @@ export function cacheToStateChannel(channel: CachedChannel): StateChannel {
     createdByUserId: optionalInt64(channel.created_by_user_id),
     isMuted: channel.is_muted ?? false,
     isPinned: channel.is_pinned ?? false,
+    // Its list doesn't keep these.
+    lastMessage: undefined,
+    lastActivityAt: undefined,
+    unreadCount: undefined,
+    mentionCount: undefined,
   });
 }
 
@@ -230,7 +238,7 @@ export function messageToCache(message: StateMessage | WireMessage): ProjectedCh
     edited_at: nonEmpty(message.editedAt),
     is_deleted: message.isDeleted,
     created_at: message.createdAt,
-  };
+  } satisfies Record<keyof ProjectedChannelMessage, unknown>;
 }
 
 /** A JSON text that doesn't parse adds nothing: the message is shown by its body. */
@@ -258,7 +266,7 @@ export function channelMessageToProto(message: CachedChannelMessage): StateMessa
 
 export function cacheToStateMessage(message: ProjectedChannelMessage): StateMessage {
   const { sender_user, sender_pod_info } = message;
-  return create(StateMessageSchema, {
+  return messageOf(StateMessageSchema, {
     id: BigInt(message.id ?? 0),
     channelId: BigInt(message.channel_id ?? 0),
     senderPod: message.sender_pod,
@@ -299,7 +307,7 @@ export function memberFromProto(member: ChannelMember | ChannelMemberEntry): Cac
 export const memberToCache = memberFromProto;
 
 export function cacheToStateMember(member: CachedChannelMember): ChannelMemberEntry {
-  return create(ChannelMemberEntrySchema, {
+  return messageOf(ChannelMemberEntrySchema, {
     channelId: BigInt(member.channel_id ?? 0),
     userId: BigInt(member.user_id ?? 0),
     role: member.role,
@@ -315,7 +323,7 @@ export function channelPodToCache(pod: Pod): CachedChannelPod {
     alias: pod.alias,
     status: pod.status,
     agent_status: pod.agentStatus,
-  };
+  } satisfies Record<keyof CachedChannelPod, unknown>;
 }
 
 export function cacheToStatePod(pod: CachedChannelPod): Pod {

@@ -1,6 +1,6 @@
 // A loop (a saved agent task that runs again and again) and its runs, as screens read them.
-import { create } from '@bufbuild/protobuf';
 import { type Loop, type LoopRun, LoopRunSchema, LoopSchema } from '@corvantile/schema/loop';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 import { type JsonObject, parseJsonObject } from '../messages/json-text.ts';
 
@@ -109,7 +109,7 @@ export function loopToCache(loop: Loop): CachedLoop {
     last_run_at: loop.lastRunAt,
     created_at: loop.createdAt,
     updated_at: loop.updatedAt,
-  };
+  } satisfies Record<keyof CachedLoop, unknown>;
 }
 
 export function loopRunToCache(run: LoopRun): CachedLoopRun {
@@ -128,7 +128,7 @@ export function loopRunToCache(run: LoopRun): CachedLoopRun {
     error_message: run.errorMessage,
     resolved_prompt: run.resolvedPrompt,
     created_at: run.createdAt,
-  };
+  } satisfies Record<keyof CachedLoopRun, unknown>;
 }
 
 /** A text stays as it is: it may be JSON already. */
@@ -138,7 +138,7 @@ export function toJsonText(value: unknown): string {
 }
 
 export function cacheToProtoLoop(loop: CachedLoop): Loop {
-  return create(LoopSchema, {
+  return messageOf(LoopSchema, {
     id: BigInt(loop.id ?? 0),
     slug: loop.slug,
     name: loop.name,
@@ -173,11 +173,13 @@ export function cacheToProtoLoop(loop: CachedLoop): Loop {
     createdAt: loop.created_at,
     updatedAt: loop.updated_at,
     usedEnvBundles: loop.used_env_bundles ?? [],
+    // Not part of the record.
+    idleTimeoutSec: undefined,
   });
 }
 
 export function cacheToProtoLoopRun(run: CachedLoopRun): LoopRun {
-  return create(LoopRunSchema, {
+  return messageOf(LoopRunSchema, {
     id: BigInt(run.id ?? 0),
     loopId: BigInt(run.loop_id ?? 0),
     runNumber: BigInt(run.run_number ?? 0),

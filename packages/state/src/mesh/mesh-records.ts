@@ -1,6 +1,6 @@
 // The mesh: pods as nodes, bindings between them as edges, the channels they share and the runners they run on.
-import { create } from '@bufbuild/protobuf';
 import { type MeshTopology, MeshTopologySchema } from '@corvantile/schema/mesh';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64 } from '../messages/ids.ts';
 
 type NodeMessage = MeshTopology['nodes'][number];
@@ -90,7 +90,7 @@ export function nodeToCache(node: NodeMessage): CachedMeshNode {
     runner_node_id: nonEmpty(node.runnerNodeId),
     runner_status: nonEmpty(node.runnerStatus),
     started_at: nonEmpty(node.startedAt),
-  };
+  } satisfies Record<keyof CachedMeshNode, unknown>;
 }
 
 export function edgeToCache(edge: EdgeMessage): CachedMeshEdge {
@@ -101,7 +101,7 @@ export function edgeToCache(edge: EdgeMessage): CachedMeshEdge {
     status: nonEmpty(edge.status),
     granted_scopes: scopes(edge.grantedScopes),
     pending_scopes: scopes(edge.pendingScopes),
-  };
+  } satisfies Record<keyof CachedMeshEdge, unknown>;
 }
 
 export function meshChannelToCache(channel: ChannelMessage): CachedMeshChannel {
@@ -112,7 +112,7 @@ export function meshChannelToCache(channel: ChannelMessage): CachedMeshChannel {
     pod_keys: [...channel.podKeys],
     message_count: Number(channel.messageCount),
     is_archived: channel.isArchived,
-  };
+  } satisfies Record<keyof CachedMeshChannel, unknown>;
 }
 
 export function meshRunnerToCache(runner: RunnerMessage): CachedMeshRunner {
@@ -122,7 +122,7 @@ export function meshRunnerToCache(runner: RunnerMessage): CachedMeshRunner {
     node_id: nonEmpty(runner.nodeId),
     max_concurrent_pods: runner.maxConcurrentPods,
     current_pods: runner.currentPods,
-  };
+  } satisfies Record<keyof CachedMeshRunner, unknown>;
 }
 
 export function topologyToCache(topology: MeshTopology): CachedMeshTopology {
@@ -135,7 +135,7 @@ export function topologyToCache(topology: MeshTopology): CachedMeshTopology {
 }
 
 export function topologyToProto(topology: CachedMeshTopology): MeshTopology {
-  return create(MeshTopologySchema, {
+  return messageOf(MeshTopologySchema, {
     nodes: topology.nodes.map((node) => ({
       podKey: node.pod_key,
       alias: node.alias,

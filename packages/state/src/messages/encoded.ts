@@ -15,10 +15,11 @@ import { BinaryWriter, WireType } from '@bufbuild/protobuf/wire';
 export type EncodedMessage = Uint8Array | readonly number[];
 
 /**
- * The names of a message's fields. `{ … } satisfies Record<FieldOf<Message>, unknown>` fails to compile when a field of
- * the message is left out.
+ * For a parameter that takes all fields of a message: a call that leaves one out does not compile. Fields that are meant
+ * to stay unset are `undefined`.
  */
-export type FieldOf<M extends Message> = Exclude<keyof M, keyof Message>;
+export type EveryField<Desc extends DescMessage, Fields> = Fields &
+  Record<Exclude<keyof MessageShape<Desc>, keyof Message | keyof Fields>, unknown>;
 
 /** Ids arrive as numbers, 64-bit integers or decimal text, and all three mean the same. */
 export type AnyId = number | bigint | string;
@@ -32,6 +33,14 @@ export function decodeMessage<Desc extends DescMessage>(
   encoded: EncodedMessage,
 ): MessageShape<Desc> {
   return fromBinary(schema, toBytes(encoded));
+}
+
+/** A message made of these fields, all of which have to be named. */
+export function messageOf<Desc extends DescMessage, Fields extends MessageInitShape<Desc>>(
+  schema: Desc,
+  fields: EveryField<Desc, Fields>,
+): MessageShape<Desc> {
+  return create(schema, fields);
 }
 
 /** The bytes of a message made of these fields; those that are not given stay unset. */

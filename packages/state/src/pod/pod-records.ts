@@ -1,6 +1,6 @@
 // A pod (one agent session on a runner) as every screen and store reads it, and its way to and from the message.
-import { create } from '@bufbuild/protobuf';
 import { type Pod, PodSchema } from '@corvantile/schema/pod';
+import { messageOf } from '../messages/encoded.ts';
 import { optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 export interface CachedPod {
@@ -74,12 +74,12 @@ export function podToCache(pod: Pod): CachedPod {
     error_code: pod.errorCode,
     error_message: pod.errorMessage,
     resumed_by_pod_key: pod.resumedByPodKey,
-  };
+  } satisfies Record<keyof CachedPod, unknown>;
 }
 
 export function podToProtoPod(pod: CachedPod): Pod {
   const { runner, agent, repository, ticket, loop, created_by } = pod;
-  return create(PodSchema, {
+  return messageOf(PodSchema, {
     id: BigInt(pod.id ?? 0),
     podKey: pod.pod_key,
     status: pod.status,

@@ -1,6 +1,6 @@
 // A repository as screens and stores read it, and its way to and from the message.
-import { create } from '@bufbuild/protobuf';
 import { type Repository, RepositorySchema } from '@corvantile/schema/repository';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 type WebhookConfigMessage = NonNullable<Repository['webhookConfig']>;
@@ -64,12 +64,12 @@ export function repositoryToCache(repository: Repository): CachedRepository {
     },
     created_at: repository.createdAt,
     updated_at: repository.updatedAt,
-  };
+  } satisfies Record<keyof CachedRepository, unknown>;
 }
 
 export function cacheToProtoRepository(repository: CachedRepository): Repository {
   const webhook = repository.webhook_config;
-  return create(RepositorySchema, {
+  return messageOf(RepositorySchema, {
     id: BigInt(repository.id),
     organizationId: BigInt(repository.organization_id ?? 0),
     providerType: repository.provider_type,

@@ -1,6 +1,6 @@
 // A runner (a machine that hosts pods) as screens and stores read it, and its way to and from the message.
-import { create } from '@bufbuild/protobuf';
 import { type Runner, RunnerSchema } from '@corvantile/schema/runner_api';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 import { type JsonObject, parseJsonObject } from '../messages/json-text.ts';
 
@@ -64,7 +64,7 @@ export function runnerToCache(runner: Runner): CachedRunner {
     tags: nonEmptyList(runner.tags),
     created_at: runner.createdAt,
     updated_at: runner.updatedAt,
-  };
+  } satisfies Record<keyof CachedRunner, unknown>;
 }
 
 export function stringifyHost(hostInfo: RunnerHostInfo | undefined | null): string {
@@ -77,7 +77,7 @@ export function stringifyHost(hostInfo: RunnerHostInfo | undefined | null): stri
 }
 
 export function runnerToProtoRunner(runner: CachedRunner): Runner {
-  return create(RunnerSchema, {
+  return messageOf(RunnerSchema, {
     id: BigInt(runner.id ?? 0),
     nodeId: runner.node_id ?? '',
     description: runner.description ?? '',
@@ -95,5 +95,7 @@ export function runnerToProtoRunner(runner: CachedRunner): Runner {
     tags: runner.tags ?? [],
     createdAt: runner.created_at ?? '',
     updatedAt: runner.updated_at ?? '',
+    // Not part of the record.
+    organizationId: undefined,
   });
 }

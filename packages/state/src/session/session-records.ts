@@ -1,5 +1,4 @@
 // The signed-in user and the organisations, as records, and their way into the messages of the session.
-import { create } from '@bufbuild/protobuf';
 import { type User, UserSchema } from '@corvantile/schema/auth';
 import {
   ApplySessionRequestSchema,
@@ -7,7 +6,7 @@ import {
   SetOrganizationsRequestSchema,
 } from '@corvantile/schema/auth_state';
 import { type Organization, OrganizationSchema } from '@corvantile/schema/org';
-import { decodeMessage, type EncodedMessage, encodeMessage } from '../messages/encoded.ts';
+import { decodeMessage, type EncodedMessage, encodeMessage, messageOf } from '../messages/encoded.ts';
 
 export interface CachedUser {
   id: number;
@@ -38,16 +37,18 @@ export function userFromProto(user: Omit<User, '$typeName' | '$unknown'>): Cache
     username: user.username,
     name: user.name,
     avatar_url: user.avatarUrl,
-  };
+  } satisfies Record<keyof CachedUser, unknown>;
 }
 
 export function userToProto(user: CachedUser): User {
-  return create(UserSchema, {
+  return messageOf(UserSchema, {
     id: BigInt(user.id),
     email: user.email,
     username: user.username,
     name: user.name,
     avatarUrl: user.avatar_url,
+    // Not part of the record.
+    isEmailVerified: undefined,
   });
 }
 
@@ -71,7 +72,7 @@ export function fromProtoOrganization(org: Organization | undefined): CachedOrga
 }
 
 export function orgToProto(org: CachedOrganization): Organization {
-  return create(OrganizationSchema, {
+  return messageOf(OrganizationSchema, {
     id: BigInt(org.id),
     name: org.name,
     slug: org.slug,

@@ -1,5 +1,4 @@
 // A ticket, its labels and the board's columns as screens and stores read them.
-import { create } from '@bufbuild/protobuf';
 import {
   type BoardColumn,
   type Label,
@@ -7,7 +6,7 @@ import {
   type Ticket,
   TicketSchema,
 } from '@corvantile/schema/ticket';
-import type { FieldOf } from '../messages/encoded.ts';
+import { messageOf } from '../messages/encoded.ts';
 import { nonEmpty, optionalInt64, optionalNumber } from '../messages/ids.ts';
 
 export type TicketStatus = string;
@@ -92,7 +91,7 @@ export const protoTicketToTicket: (ticket: Ticket) => CachedTicket = ticketToCac
 
 /** For records of the state and of the client alike: an id that is missing is 0, a missing repository stays unset. */
 export function cacheTicketToProto(ticket: CachedTicket): Ticket {
-  return create(TicketSchema, {
+  return messageOf(TicketSchema, {
     id: BigInt(ticket.id ?? 0),
     number: ticket.number,
     slug: ticket.slug,
@@ -114,7 +113,7 @@ export function cacheTicketToProto(ticket: CachedTicket): Ticket {
       user: user && { name: user.name, username: user.username, avatarUrl: user.avatar_url },
     })),
     repository: ticket.repository,
-  } satisfies Record<FieldOf<Ticket>, unknown>);
+  });
 }
 
 export const ticketToProto: (ticket: CachedTicket) => Ticket = cacheTicketToProto;
@@ -124,7 +123,7 @@ export function labelToCache(label: Label): CachedLabel {
 }
 
 export function labelToProto(label: CachedLabel): Label {
-  return create(LabelSchema, { id: BigInt(label.id), name: label.name, color: label.color });
+  return messageOf(LabelSchema, { id: BigInt(label.id), name: label.name, color: label.color });
 }
 
 export function boardColumnToCache(column: BoardColumn): CachedBoardColumn {

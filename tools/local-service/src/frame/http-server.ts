@@ -9,6 +9,7 @@ import { type WebSocket, WebSocketServer } from 'ws';
 import { isFromOwnUser } from './connection-owner.ts';
 import type { Failures } from './failures.ts';
 import { invalid, PROBLEM_HEADER } from './problem.ts';
+import type { Answer, RememberedAnswers } from './remembered-answers.ts';
 import { escapeHtml, htmlPage, isJson, type WebRoute } from './web-route.ts';
 
 /** What a WebSocket path does with a connection, or the HTTP status with which it refuses. */
@@ -18,12 +19,6 @@ export type SocketRoute = (url: URL, request: IncomingMessage) => SocketWelcome;
 export interface HttpServerParts {
   failures: Failures;
   log: (line: string) => void;
-}
-
-interface Answer {
-  status: number;
-  headers: Headers;
-  body: Buffer;
 }
 
 interface Problem {
@@ -44,7 +39,7 @@ export class HttpServer {
   readonly #methods = new Map<string, ConnectRouter['handlers'][number]>();
   readonly #webRoutes: { method: string; pattern: URLPattern; answer: WebRoute['answer'] }[] = [];
   readonly #socketRoutes = new Map<string, SocketRoute>();
-  readonly #opening = Promise.withResolvers<void>();
+  readonly #opening = Promise.withResolvers<RememberedAnswers>();
   #address = '';
 
   constructor(parts: HttpServerParts) {
@@ -73,8 +68,8 @@ export class HttpServer {
   }
 
   /** Begins to answer. */
-  open(): void {
-    this.#opening.resolve();
+  open(answers: RememberedAnswers): void {
+    this.#opening.resolve(answers);
   }
 
   connect(register: (router: ConnectRouter) => void): void {
@@ -100,7 +95,7 @@ export class HttpServer {
   }
 
   async #answer(request: IncomingMessage, response: ServerResponse): Promise<void> {
-    await this.#opening.promise;
+    const answers = await this.#opening.promise;
     const started = performance.now();
     const path = withoutQuery(request.url ?? '/');
     response.on('close', () => {
@@ -115,7 +110,7 @@ export class HttpServer {
         else if (failure.kind === 'drop') return void response.destroy();
         else return send(response, problemAnswer(failure));
       }
-      send(response, await this.#answerTo(request, response, path), cutAt);
+      send(response, await this.#answerTo(request, response, path, answers), cutAt);
     } catch (error) {
       if (response.destroyed) return;
       this.#parts.log(`${request.method} ${path} failed: ${(error as Error).stack ?? error}`);
@@ -123,16 +118,23 @@ export class HttpServer {
     }
   }
 
-  async #answerTo(request: IncomingMessage, response: ServerResponse, path: string): Promise<Answer> {
+  async #answerTo(
+    request: IncomingMessage,
+    response: ServerResponse,
+    path: string,
+    answers: RememberedAnswers,
+  ): Promise<Answer> {
     const refusal = await refusalOf(request);
     if (refusal) return problemAnswer(refusal);
     const method = this.#methods.get(path);
     if (method) {
-      const reply = await method(universalRequestFromNodeRequest(request, response, undefined, undefined));
-      return withProblemCode({
-        status: reply.status,
-        headers: reply.header ?? new Headers(),
-        body: await readAll(reply.body ?? []),
+      return answers.answerOnce(request, path, async () => {
+        const reply = await method(universalRequestFromNodeRequest(request, response, undefined, undefined));
+        return withProblemCode({
+          status: reply.status,
+          headers: reply.header ?? new Headers(),
+          body: await readAll(reply.body ?? []),
+        });
       });
     }
     const reply = await this.#answerWeb(request);

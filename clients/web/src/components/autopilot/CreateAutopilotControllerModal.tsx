@@ -137,8 +137,8 @@ function StartForm({ onClose, podKey, podTitle }: StartFormProps) {
     event.preventDefault();
     const { createAutopilotController } = useAutopilotStore.getState();
     const { task, ...limits } = values;
-    void form.save(() =>
-      createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits }),
+    void form.save((draftId) =>
+      createAutopilotController({ pod_key: podKey, prompt: task || undefined, ...limits }, draftId),
     );
   };
 

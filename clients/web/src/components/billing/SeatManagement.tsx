@@ -111,6 +111,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
     reason,
     setFailure,
     save,
+    leave,
   } = useDialogSave({
     failedText: text('purchaseFailed'),
     logLabel: 'Failed to buy seats:',
@@ -120,7 +121,7 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
 
   const cancel = () => {
     setOpen(false);
-    setFailure(undefined);
+    leave();
   };
 
   const purchase = (event: FormEvent) => {
@@ -129,8 +130,8 @@ function MoreSeats({ usage, onBought, t }: MoreSeatsProps) {
       setFailure(text('tooMany'));
       return;
     }
-    void save(async () => {
-      onBought(await buySeats(currentOrgSlug(), usage, count));
+    void save(async (draftId) => {
+      onBought(await buySeats(currentOrgSlug(), usage, count, draftId));
       setTyped('1');
     });
   };

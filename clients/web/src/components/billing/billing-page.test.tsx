@@ -136,11 +136,14 @@ it('sells no seats twice when the answer to the first purchase is lost', async (
   await screen.findByText('away');
 
   host.answer(method.purchaseSeats, () => {
-    totalSeats = 13;
+    totalSeats += 1;
     throw serviceErrorToError(away);
   });
   await press('settings.billing.seats.proceedToPurchase');
+  await screen.findByText('away');
+  await press('settings.billing.seats.proceedToPurchase');
   await screen.findByText('7 / 13');
+  expect(totalSeats).toBe(13);
   await screen.findByRole('button', { name: 'settings.billing.seats.addSeats' });
 });
 

@@ -58,13 +58,14 @@ function ChannelForm({ onCancel, onCreated }: { onCancel: () => void; onCreated:
 
   const submit = () => {
     if (!name.trim()) return form.setFailure(t('channels.createDialog.nameRequired'));
-    void form.save(async () => {
-      const channel = await useChannelStore.getState().createChannel({
-        name: name.trim(),
-        description: description.trim() || undefined,
-        visibility,
-        memberIds: visibility === 'private' ? memberIds : undefined,
-      });
+    const input = {
+      name: name.trim(),
+      description: description.trim() || undefined,
+      visibility,
+      memberIds: visibility === 'private' ? memberIds : undefined,
+    };
+    void form.save(async (draftId) => {
+      const channel = await useChannelStore.getState().createChannel(input, draftId);
       createdId.current = channel.id;
     });
   };

@@ -31,7 +31,7 @@ const LONGEST_NAME = 100;
 
 export interface MessageInputProps {
   /** If it rejects, the message is returned to the draft. */
-  onSend: (payload: ChannelMessagePayload) => Promise<void>;
+  onSend: (payload: ChannelMessagePayload, draftId: string) => Promise<void>;
   channelId: number;
   channelName?: string;
   /** Replaces the default, which names the channel. */
@@ -94,8 +94,8 @@ export function MessageInput({
           file: file?.address ? { name: file.name, address: file.address } : undefined,
           after: newestMessageId(channelId),
         },
-        async () => {
-          await onSend(payload);
+        async (draftId) => {
+          await onSend(payload, draftId);
           return newestMessageId(channelId);
         },
         () => ownMessages(channelId),

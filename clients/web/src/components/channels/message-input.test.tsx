@@ -45,7 +45,7 @@ it('sends on Enter, but neither a blank text nor one that is still being compose
   fireEvent.keyDown(field(), { key: 'Enter', isComposing: true });
   expect(onSend).not.toHaveBeenCalled();
   await user.keyboard('{Enter}');
-  expect(onSend.mock.calls).toEqual([[{ source: 'Hi\nthere' }]]);
+  expect(onSend.mock.calls).toEqual([[{ source: 'Hi\nthere' }, expect.any(String)]]);
   expect(field().value).toBe('');
 });
 
@@ -207,6 +207,7 @@ it('offers users and pods after "@", and sends the mentions that are still in th
           Seat_map: { entity_type: 'pod', entity_key: 'a1' },
         },
       },
+      expect.any(String),
     ],
   ]);
   again.unmount();
@@ -223,7 +224,7 @@ it('keeps a file that is still being uploaded for the next message', async () =>
   await screen.findByRole('button', { name: 'remove' });
   await user.type(field(), '{Enter}');
   expect(onSend.mock.calls).toEqual([
-    [{ source: 'First' }],
-    [{ source: '', attachment_key: 'https://files.example/plan.txt' }],
+    [{ source: 'First' }, expect.any(String)],
+    [{ source: '', attachment_key: 'https://files.example/plan.txt' }, expect.any(String)],
   ]);
 });

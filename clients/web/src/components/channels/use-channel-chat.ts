@@ -93,13 +93,14 @@ export function useChannelChat({ channelId }: { channelId: number }) {
       void useChannelStore.getState().fetchChannel(channelId);
     },
     /** These three reject on failure, so that the text is returned to the user. */
-    handleSendMessage: async (payload: ChannelMessagePayload) => {
+    handleSendMessage: async (payload: ChannelMessagePayload, draftId: string) => {
       const orgSlug = currentOrgSlug();
       await enqueueSend(`channel ${channelId}`, async () => {
         // While the message was queued, another user may have signed in: it must not be sent in their name.
         if (readCurrentUser()?.id !== currentUserId)
           throw new Error('Signed out before the message was sent');
-        await useChannelMessageStore.getState().sendMessage(channelId, payload, undefined, orgSlug);
+        const { sendMessage } = useChannelMessageStore.getState();
+        await sendMessage(channelId, payload, undefined, orgSlug, draftId);
       });
     },
     handleEditMessage: (messageId: number, payload: ChannelMessagePayload) =>

@@ -16,7 +16,7 @@ import MembersSettings from './members/MembersSettings.tsx';
 
 const { listMembers, removeMember } = OrgService.method;
 const { listInvitations, createInvitation } = InvitationService.method;
-const { listApiKeys, createApiKey, updateApiKey, revokeApiKey } = ApiKeyService.method;
+const { listApiKeys, createApiKey, updateApiKey } = ApiKeyService.method;
 
 const OTHER = { id: 2, name: 'Other', slug: 'other' };
 let t: Translator;
@@ -231,28 +231,6 @@ it('removes an emptied description, and leaves a key off that a colleague has sw
   expect(host.requests(updateApiKey)).toMatchObject([
     { name: 'Builds', description: '', scopes: ['pods:read'], isEnabled: false },
   ]);
-});
-
-it('revokes a key whose reply was lost before it makes another one: nobody has seen its secret', async () => {
-  const fields = { name: 'Builds', scopes: ['pods:read'], isEnabled: true };
-  const old = { ...fields, id: 1n };
-  host.answer(listApiKeys, { items: [old], total: 1n });
-  host.answer(revokeApiKey, {});
-  host.refuse(createApiKey, { kind: 'network', message: 'lost' });
-  open(APIKeysSettings);
-  await screen.findByText('Builds');
-  fireEvent.click(button('Create API Key'));
-  const dialog = within(screen.getByRole('dialog'));
-  fireEvent.change(dialog.getByLabelText('Name'), { target: { value: 'Builds' } });
-  fireEvent.click(dialog.getByText('Read Pods'));
-  host.answer(listApiKeys, { items: [old, { ...fields, id: 2n }], total: 2n });
-  fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
-  await dialog.findByText(/^Failed to create API key/);
-  expect(host.requests(revokeApiKey)).toEqual([]);
-  host.answer(createApiKey, { apiKey: { id: 3n }, rawKey: 'cvk_secret' });
-  fireEvent.click(dialog.getByRole('button', { name: 'Create' }));
-  await screen.findByText('cvk_secret');
-  expect(host.requests(revokeApiKey)).toMatchObject([{ id: 2n }]);
 });
 
 it('says when a key was used last, or that it never was', async () => {

@@ -34,6 +34,8 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
   const { scenario, context, promptGenerator, promptPlaceholder, onSuccess, onDone, onError, onCancel } =
     mergeConfig(config);
   const [defaultPrompt] = useState(() => (context ? promptGenerator(context) : ''));
+  /** Stays, so that a second attempt sends the same request even if the user has changed the window's size meanwhile. */
+  const [terminalSize] = useState(() => estimateWorkspaceTerminalSize());
   const isForRepository = context?.ticket?.repositoryId !== undefined;
   const data = usePodCreationData(true, isForRepository);
   const agentId = useId();
@@ -55,7 +57,7 @@ function EnabledForm({ config, className }: Omit<CreatePodFormProps, 'enabled'>)
     try {
       await form.submit(data.selectedRunner?.id ?? null, {
         ticketSlug: context?.ticket?.slug,
-        ...estimateWorkspaceTerminalSize(),
+        ...terminalSize,
       });
     } catch (error) {
       console.error('Failed to take in the created pod:', error);

@@ -1,9 +1,7 @@
 // Sends the request for a new pod.
-import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
-import { type CreatePodResult, createPod, listPods } from '@/lib/pods/pod-client.ts';
-import { creationsOf } from '@/lib/requests/create-once.ts';
-import { currentOrgSlug, readCurrentUser } from '@/lib/session/auth-store.ts';
+import { createPod } from '@/lib/pods/pod-client.ts';
+import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 
 export interface SubmitOptions {
   ticketSlug?: string;
@@ -21,13 +19,11 @@ export interface PodSubmission {
   options: SubmitOptions;
 }
 
-const createOnce = creationsOf<CreatePodResult>();
-
 export async function submitCreatePod(
   submission: PodSubmission,
+  draftId: string,
 ): Promise<{ pod: CachedPod; warning: string }> {
   const { selectedAgent, alias, perpetual, selectedRunnerId, agentfileLayer, options } = submission;
-  const org = currentOrgSlug();
   const input = {
     agent_slug: selectedAgent,
     runner_id: selectedRunnerId ?? undefined,
@@ -38,21 +34,7 @@ export async function submitCreatePod(
     agentfile_layer: agentfileLayer || undefined,
     perpetual: perpetual || undefined,
   };
-  const { pod, warning } = await createOnce({
-    input: { org, input },
-    known: getPodState().cache.pods,
-    create: () => createPod(org, input),
-    async find(isNew) {
-      const { items } = await listPods(org, { created_by_id: readCurrentUser()?.id, limit: 20 });
-      const found = items.find(
-        (candidate) =>
-          isNew(candidate) &&
-          candidate.agent?.slug === input.agent_slug &&
-          (candidate.alias ?? '') === (input.alias ?? ''),
-      );
-      return found && { pod: found, warning: '' };
-    },
-  });
+  const { pod, warning } = await createPod(currentOrgSlug(), input, draftId);
   if (!pod) throw new Error(warning);
   return { pod, warning };
 }

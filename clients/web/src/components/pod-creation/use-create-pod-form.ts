@@ -188,15 +188,16 @@ export function useCreatePodForm({
     if (!validate() || !selectedAgent || loadingBundles || config.loading) return undefined;
     const isSameOrg = whileOrgStays();
     return save(
-      async (turn) => {
-        const { pod, warning } = await submitCreatePod({
+      async (turn, draftId) => {
+        const submission = {
           selectedAgent,
           alias: choices.alias,
           perpetual: choices.perpetual,
           selectedRunnerId: runnerId,
           agentfileLayer,
           options,
-        });
+        };
+        const { pod, warning } = await submitCreatePod(submission, draftId);
         accept();
         // A user who has chosen another organisation meanwhile finds the pod on coming back.
         if (!isSameOrg()) return pod;

@@ -50,8 +50,8 @@ function AddRunnerSteps({ onClose, onDone }: { onClose: () => void; onDone: () =
   const generate = () => {
     isCancelled.current = false;
     return save(
-      async () => {
-        const created = await createRunnerToken(currentOrgSlug());
+      async (_turn, draftId) => {
+        const created = await createRunnerToken(currentOrgSlug(), {}, draftId);
         if (!isCancelled.current) tokens.add(created.token);
       },
       (error, turn) => {

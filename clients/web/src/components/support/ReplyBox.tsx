@@ -72,7 +72,8 @@ export function ReplyBox({ ticketId, messages, onSent }: ReplyBoxProps) {
   const sendText = async () => {
     const content = text.trim();
     const after = Math.max(0, ...readArrived().map(({ id }) => id));
-    const create = async () => Number((await addSupportTicketMessage(ticketId, content)).id);
+    const create = async (draftId: string) =>
+      Number((await addSupportTicketMessage(ticketId, content, [], draftId)).id);
     try {
       const id = await sendFromDraft(draftKey, { text: content, files, after }, create, readArrived);
       if (id !== undefined) addPendingAttachments(attachmentsKey, files, id);

@@ -121,16 +121,10 @@ it.each([
   vi.unstubAllGlobals();
 });
 
-it('creates a ticket only once when the reply was lost and the window closed', async () => {
-  const { createSupportTicket, getSupportTicket } = SupportTicketService.method;
-  const texts = { title: 'No tides', category: 'other', priority: 'medium' };
-  const items: object[] = [];
-  host.answer(list, () => ({ items, total: BigInt(items.length) }));
-  host.answer(getSupportTicket, { ticket: { id: 4n }, messages: [{ id: 1n, content: 'Since noon' }] });
-  host.answer(createSupportTicket, () => {
-    items.push({ id: 4n, ...texts, createdAt: new Date().toISOString() });
-    throw new Error('broken line');
-  });
+it('sends the same ticket again when the reply was lost and the window closed', async () => {
+  const { createSupportTicket } = SupportTicketService.method;
+  host.refuse(createSupportTicket, { kind: 'network', message: 'broken line' });
+  const onOpenChange = vi.fn();
   const open = () => {
     render(
       <MemoryRouter>
@@ -140,18 +134,19 @@ it('creates a ticket only once when the reply was lost and the window closed', a
     const [title, content] = screen.getAllByRole<HTMLInputElement>('textbox');
     return { title: title!, content: content! };
   };
-  const onOpenChange = vi.fn();
   const submit = () => fireEvent.click(screen.getByRole('button', { name: 'support.submit' }));
   const { title, content } = open();
-  fireEvent.change(title, { target: { value: texts.title } });
+  fireEvent.change(title, { target: { value: 'No tides' } });
   fireEvent.change(content, { target: { value: 'Since noon' } });
   submit();
   await screen.findByText('support.error.createFailed');
   cleanup();
   expect(open().content.value).toBe('Since noon');
+  host.answer(createSupportTicket, { id: 4n });
   submit();
   await waitFor(() => expect(onOpenChange).toHaveBeenCalledExactlyOnceWith(false));
-  expect(host.requests(createSupportTicket)).toHaveLength(1);
+  const draftIds = host.draftIds.filter((_id, index) => host.called[index] === createSupportTicket.name);
+  expect(draftIds).toEqual([expect.any(String), draftIds[0]]);
   cleanup();
   expect(open().content.value).toBe('');
 });

@@ -13,7 +13,6 @@ import { deletePendingFiles, type PendingFile, parsePendingFiles } from '@/lib/d
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import type { NewSupportTicket } from '@/lib/support/support-client.ts';
 import { createSupportTicket } from '@/lib/support/support-posts.ts';
-import { findSentTicket, type UnconfirmedSupportTicket } from '@/lib/support/unconfirmed-support-ticket.ts';
 import { withLock } from '@/lib/window/open-windows.ts';
 import {
   addPendingAttachments,
@@ -24,8 +23,8 @@ import {
 
 interface Draft extends NewSupportTicket {
   files?: readonly PendingFile[];
-  /** The ticket that was sent from this form and is unconfirmed. */
-  unconfirmed?: UnconfirmedSupportTicket | undefined;
+  /** Identifies the ticket until the service has confirmed it. */
+  id?: string | undefined;
 }
 
 const EMPTY: Draft = { title: '', category: 'other', priority: 'medium', content: '' };
@@ -43,8 +42,7 @@ function readForm(stored: unknown): Draft {
     priority: text('priority'),
     content: text('content'),
     files: parsePendingFiles(stored.files) ?? [],
-    // If it is damaged, it matches no ticket.
-    unconfirmed: (stored as Partial<Draft>).unconfirmed,
+    id: (stored as Partial<Draft>).id,
   };
 }
 
@@ -68,8 +66,10 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
   const unattached = usePendingAttachments(attachmentsKey);
   const { saving, failure, setFailure, save } = useSave();
 
-  const change = (fields: Partial<Draft>) =>
-    storeDraft<Draft>(draftKey, { ...readForm(readStoredDraft(draftKey)), ...fields });
+  const change = (fields: Partial<Draft>) => {
+    const form = readForm(readStoredDraft(draftKey));
+    storeDraft<Draft>(draftKey, { ...form, ...fields, id: form.id ?? crypto.randomUUID() });
+  };
   const addFiles = (files: readonly PendingFile[]) => {
     if (created) addPendingAttachments(attachmentsKey, files, undefined);
     else change({ files: [...(readForm(readStoredDraft(draftKey)).files ?? []), ...files] });
@@ -86,18 +86,13 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     storeDraft(draftKey, undefined);
   };
 
-  /** If an earlier attempt has created the ticket and only its reply was lost, this resolves with that ticket's id. */
-  const createOnce = async (): Promise<number | undefined> => {
+  const create = async (): Promise<number | undefined> => {
     // Another window has just sent this draft.
     if (!readStoredDraft(draftKey)) return undefined;
     const last = readForm(readStoredDraft(draftKey));
-    const { title, category, priority, content, files = [], unconfirmed } = last;
+    const { title, category, priority, content, files = [] } = last;
     const fields = { title: title.trim(), category, content: content.trim(), priority };
-    let id = unconfirmed && (await findSentTicket(unconfirmed, fields));
-    if (id === undefined) {
-      change({ unconfirmed: { ...fields, sentAt: Date.now() } });
-      id = Number((await createSupportTicket(fields)).id);
-    }
+    const id = Number((await createSupportTicket(fields, last.id)).id);
     addPendingAttachments(draftKeyOf('support-files', id), files, undefined);
     storeDraft(draftKey, undefined);
     setCreated({ id, draft: last });
@@ -107,7 +102,7 @@ export function useNewSupportTicket({ onCreated, onDone }: NewSupportTicketOptio
     let ticketId = created?.id;
     return save(
       async (turn) => {
-        ticketId ??= await withLock(draftKey, createOnce);
+        ticketId ??= await withLock(draftKey, create);
         if (ticketId !== undefined) await attachPending(draftKeyOf('support-files', ticketId), ticketId);
         onCreated();
         // If the user has left the dialog meanwhile, they stay where they are.

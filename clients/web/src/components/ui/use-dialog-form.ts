@@ -22,9 +22,9 @@ export function useDialogForm<Values extends object>({
 }: DialogFormOptions<Values>): DialogForm<Values> {
   const { accept, ...draft } = useFormDraft(name, initial, isOpen);
   const saving = useDialogSave(options);
-  const save = (work: () => Promise<unknown>) =>
-    saving.save(async () => {
-      await work();
+  const save: DialogSave['save'] = (work) =>
+    saving.save(async (draftId) => {
+      await work(draftId);
       accept();
       // For a dialog that stays mounted while it is closed.
       draft.reset();

@@ -27,7 +27,8 @@ export interface DialogSave {
   cause: unknown;
   /** Shows a text as the failure, or removes it. */
   setFailure: (text: string | undefined) => void;
-  save: (work: () => Promise<unknown>) => Promise<void>;
+  /** Pass `draftId` on to a request that creates something, as in `use-save.ts`. */
+  save: (work: (draftId: string) => Promise<unknown>) => Promise<void>;
   /** Call it on closing if the dialog stays mounted: a pending request must not close it when it is open again. */
   leave: () => void;
 }
@@ -55,8 +56,8 @@ export function useDialogSave({
     setFailure: (failure) => setFailure({ failure }),
     save: (work) =>
       save(
-        async (turn) => {
-          await work();
+        async (turn, draftId) => {
+          await work(draftId);
           if (doneText) toast.success(doneText);
           if (turn.newest()) onClose();
         },

@@ -54,7 +54,7 @@ export function fromProtoSession(reply: SessionReply): AuthSession {
     expires_in: Number(reply.expiresIn),
     user: fromProtoSessionUser(reply.user),
     message: reply.message,
-  };
+  } satisfies Record<keyof AuthSession, unknown>;
 }
 
 export async function register(input: RegisterInput): Promise<AuthSession> {

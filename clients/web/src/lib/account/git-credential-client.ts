@@ -43,7 +43,7 @@ export function fromProtoGitCredential(credential: GitCredential): GitCredential
     is_default: credential.isDefault,
     created_at: credential.createdAt,
     updated_at: credential.updatedAt,
-  };
+  } satisfies Record<keyof GitCredentialRecord, unknown>;
 }
 
 export async function listGitCredentials(): Promise<{

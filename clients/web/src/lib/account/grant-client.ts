@@ -41,7 +41,7 @@ export function fromProtoGrant(grant: ResourceGrant): GrantRecord {
     created_at: grant.createdAt,
     user: fromProtoGrantUser(grant.user),
     granted_by_user: fromProtoGrantUser(grant.grantedByUser),
-  };
+  } satisfies Record<keyof GrantRecord, unknown>;
 }
 
 export async function listGrants(

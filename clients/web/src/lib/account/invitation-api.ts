@@ -42,8 +42,13 @@ export async function listInvitations(
   return pageOf(reply, unchanged);
 }
 
-export function createInvitation(orgSlug: string, email: string, role: string): Promise<Invitation> {
-  return call(InvitationService.method.createInvitation, { orgSlug, email, role });
+export function createInvitation(
+  orgSlug: string,
+  email: string,
+  role: string,
+  draftId?: string,
+): Promise<Invitation> {
+  return call(InvitationService.method.createInvitation, { orgSlug, email, role }, draftId);
 }
 
 export async function revokeInvitation(orgSlug: string, id: Id): Promise<void> {
@@ -56,8 +61,10 @@ export async function resendInvitation(orgSlug: string, id: Id): Promise<void> {
 
 export async function acceptInvitation(
   token: string,
+  draftId?: string,
 ): Promise<Pick<AcceptInvitationResponse, 'message' | 'organization'>> {
-  const { message, organization } = await call(InvitationService.method.acceptInvitation, { token });
+  const { method } = InvitationService;
+  const { message, organization } = await call(method.acceptInvitation, { token }, draftId);
   return { message, organization };
 }
 
@@ -74,8 +81,8 @@ export const invitationApi = {
   async getByToken(token: string): Promise<{ invitation: InvitationInfoRecord }> {
     return { invitation: fromProtoInvitationInfo(await getInvitationByToken(token)) };
   },
-  async accept(token: string): Promise<{ organization?: CachedOrganization }> {
-    const { organization } = await acceptInvitation(token);
+  async accept(token: string, draftId?: string): Promise<{ organization?: CachedOrganization }> {
+    const { organization } = await acceptInvitation(token, draftId);
     return { organization: organization && fromProtoOrganization(organization) };
   },
   async list(orgSlug = ''): Promise<{ invitations: Invitation[] }> {

@@ -13,12 +13,15 @@ export async function listMyOrgs(): Promise<Page<Organization>> {
   return pageOf(await call(OrgService.method.listMyOrgs, {}), unchanged);
 }
 
-export function createOrg(data: { name: string; slug: string; logoUrl?: string }): Promise<Organization> {
-  return call(OrgService.method.createOrg, data);
+export function createOrg(
+  data: { name: string; slug: string; logoUrl?: string },
+  draftId?: string,
+): Promise<Organization> {
+  return call(OrgService.method.createOrg, data, draftId);
 }
 
-export function createPersonalOrg(): Promise<Organization> {
-  return call(OrgService.method.createPersonalOrg, {});
+export function createPersonalOrg(draftId?: string): Promise<Organization> {
+  return call(OrgService.method.createPersonalOrg, {}, draftId);
 }
 
 export function getOrg(orgSlug: string): Promise<Organization> {
@@ -74,9 +77,9 @@ export const organizationApi = {
   async list(): Promise<{ organizations: CachedOrganization[] }> {
     return { organizations: (await listMyOrgs()).items.map(fromProtoOrganization) };
   },
-  create: async (data: { name: string; slug: string }) =>
-    asRecord(await createOrg({ name: data.name, slug: data.slug })),
-  createPersonal: async () => asRecord(await createPersonalOrg()),
+  create: async ({ name, slug }: { name: string; slug: string }, draftId?: string) =>
+    asRecord(await createOrg({ name, slug }, draftId)),
+  createPersonal: async (draftId?: string) => asRecord(await createPersonalOrg(draftId)),
   get: async (slug: string) => asRecord(await getOrg(slug)),
   update: async (slug: string, data: OrgChanges) => asRecord(await updateOrg(slug, data)),
   delete: deleteOrg,

@@ -43,7 +43,7 @@ export function fromProtoUser(user: User): UserProfile {
       user.defaultGitCredentialId === undefined ? undefined : Number(user.defaultGitCredentialId),
     created_at: user.createdAt,
     updated_at: user.updatedAt,
-  };
+  } satisfies Record<keyof UserProfile, unknown>;
 }
 
 export function fromProtoIdentity(identity: Identity): UserIdentity {

@@ -34,9 +34,12 @@ export function getAutopilotRaw(orgSlug: string, key: string): Promise<Uint8Arra
   return callRaw(AutopilotControllerService.method.getAutopilotController, { orgSlug, key });
 }
 
-export async function createAutopilot(params: CreateAutopilotParams): Promise<CachedAutopilotController> {
-  const reply = await call(AutopilotControllerService.method.createAutopilotController, { ...params });
-  return fromProtoController(reply);
+export async function createAutopilot(
+  params: CreateAutopilotParams,
+  draftId?: string,
+): Promise<CachedAutopilotController> {
+  const { createAutopilotController } = AutopilotControllerService.method;
+  return fromProtoController(await call(createAutopilotController, { ...params }, draftId));
 }
 
 type Action = 'pause' | 'resume' | 'stop' | 'takeover' | 'handback';

@@ -77,7 +77,7 @@ export interface AutopilotState {
   // two at the same time, the caller must know which one was refused.
   fetchAutopilotControllers(options?: FetchOptions): Promise<void>;
   /** Rejects when the service refused. */
-  createAutopilotController(input: AutopilotInput): Promise<CachedAutopilotController>;
+  createAutopilotController(input: AutopilotInput, draftId?: string): Promise<CachedAutopilotController>;
   pauseAutopilotController(key: string): Promise<Refusal>;
   resumeAutopilotController(key: string): Promise<Refusal>;
   stopAutopilotController(key: string): Promise<Refusal>;
@@ -234,8 +234,8 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
         },
       ),
 
-    async createAutopilotController(input) {
-      const controller = await createAutopilot({
+    async createAutopilotController(input, draftId) {
+      const fields = {
         orgSlug: organizationOfWindow(),
         podKey: input.pod_key,
         prompt: input.prompt,
@@ -247,7 +247,8 @@ export const useAutopilotStore = create<AutopilotState>()((set, get) => {
         controlAgentSlug: input.control_agent_slug,
         controlPromptTemplate: input.control_prompt_template,
         mcpConfigJson: input.mcp_config_json,
-      });
+      };
+      const controller = await createAutopilot(fields, draftId);
       dispatchInsertController(controller);
       dispatchSetCurrentController(controller);
       tick();

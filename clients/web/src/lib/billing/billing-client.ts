@@ -301,8 +301,9 @@ export async function getSeatUsageConnect(orgSlug: string): Promise<SeatUsageRec
 export async function purchaseSeatsConnect(
   orgSlug: string,
   seats: number,
+  draftId?: string,
 ): Promise<SeatUsageRecord | undefined> {
-  const reply = await call(BillingService.method.purchaseSeats, { orgSlug, seats });
+  const reply = await call(BillingService.method.purchaseSeats, { orgSlug, seats }, draftId);
   return reply.seats && fromProtoSeatUsage(reply.seats);
 }
 

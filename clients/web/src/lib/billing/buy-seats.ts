@@ -1,7 +1,5 @@
-// Buys seats without the risk of paying twice: when the service's answer is lost, its seat count tells whether the purchase
-// was made.
-
-import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
+// Buys seats without the risk of paying twice. When the reply to an earlier attempt was lost, the seat count tells whether the
+// seats were bought, also at a service that doesn't remember its replies.
 import { getSeatUsageConnect, purchaseSeatsConnect, type SeatUsageRecord } from './billing-client.ts';
 
 /**
@@ -11,14 +9,9 @@ export async function buySeats(
   orgSlug: string,
   before: SeatUsageRecord,
   count: number,
+  draftId: string,
 ): Promise<SeatUsageRecord | undefined> {
-  try {
-    return await purchaseSeatsConnect(orgSlug, count);
-  } catch (failure) {
-    const now = isServiceAway(failure)
-      ? await getSeatUsageConnect(orgSlug).catch(() => undefined)
-      : undefined;
-    if (now && now.total_seats >= before.total_seats + count) return now;
-    throw failure;
-  }
+  const now = await getSeatUsageConnect(orgSlug);
+  if (now.total_seats >= before.total_seats + count) return now;
+  return purchaseSeatsConnect(orgSlug, count, draftId);
 }

@@ -1,6 +1,12 @@
 // All calls to the block service. Replies go into this window's block cache.
 
-import type { DescMessage, DescMethodUnary, MessageInitShape, MessageShape } from '@bufbuild/protobuf';
+import {
+  type DescMessage,
+  type DescMethodUnary,
+  fromBinary,
+  type MessageInitShape,
+  type MessageShape,
+} from '@bufbuild/protobuf';
 import { getBlockstoreService } from '@corvantile/desktop-adapter/service-registry.ts';
 import { type ApplyOpsRequest, BlockstoreService, type ChildrenResult } from '@corvantile/schema/blockstore';
 import {
@@ -18,8 +24,8 @@ import {
 } from '@corvantile/state/blocks/block-records.ts';
 import { findLogEnd } from '@corvantile/state/blocks/log-end.ts';
 import type { PendingOp } from '@corvantile/state/blocks/pending-ops.ts';
-import { encodeMessage } from '@corvantile/state/messages/encoded.ts';
-import { call, optionalId64 } from '@/lib/requests/service-call.ts';
+import { type EveryField, encodeMessage } from '@corvantile/state/messages/encoded.ts';
+import { call, optionalId64, send } from '@/lib/requests/service-call.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
 import { isSubtreeLoaded, markSubtreeLoaded } from './loaded-subtrees.ts';
 import {
@@ -55,14 +61,18 @@ const opsFetcher =
  * Sends a request and applies the reply to the cache of its organisation. When the user has switched organisations
  * meanwhile, there is another cache, and the reply is not applied.
  */
-async function callAndApply<Request extends DescMessage, Reply extends DescMessage>(
+async function callAndApply<
+  Request extends DescMessage,
+  Reply extends DescMessage,
+  Fields extends MessageInitShape<Request>,
+>(
   called: DescMethodUnary<Request, Reply>,
-  fields: MessageInitShape<Request>,
+  fields: EveryField<Request, Fields>,
   apply: (service: Blockstore, reply: MessageShape<Reply>) => void,
 ): Promise<MessageShape<Reply>> {
   const service = getBlockstoreService();
   const { cache } = service;
-  const reply = await call(called, fields);
+  const reply = fromBinary(called.output, await send(called, fields));
   if (service.cache === cache) apply(service, reply);
   return reply;
 }
@@ -124,9 +134,13 @@ export async function ensureDefaultWorkspace(orgSlug: string): Promise<BlockWork
  * Reads blocks of a workspace. From then on the workspace counts as loaded, and the changes of other users are applied
  * to it.
  */
-async function readAndFollow<Request extends DescMessage, Reply extends DescMessage>(
+async function readAndFollow<
+  Request extends DescMessage,
+  Reply extends DescMessage,
+  Fields extends MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
+>(
   called: DescMethodUnary<Request, Reply>,
-  fields: MessageInitShape<Request> & { orgSlug: string; workspaceId: string },
+  fields: EveryField<Request, Fields>,
   apply: (service: Blockstore, reply: MessageShape<Reply>, knownOp: number) => void,
 ): Promise<void> {
   const service = getBlockstoreService();

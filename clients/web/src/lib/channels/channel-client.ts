@@ -76,21 +76,13 @@ export interface UnreadSummary {
   manuallyUnread: Record<string, boolean>;
 }
 
-function listFields(orgSlug: string, { includeArchived, repositoryId, ticketSlug }: ListChannelsOptions) {
-  return { orgSlug, includeArchived, repositoryId: optionalId64(repositoryId), ticketSlug };
-}
-
-export async function listChannels(
-  orgSlug: string,
-  options: ListChannelsOptions = {},
-): Promise<CachedChannel[]> {
-  const { items } = await call(ChannelService.method.listChannels, listFields(orgSlug, options));
-  return items.map(channelFromProto);
-}
-
 /** The encoded reply, for the channel state. */
-export function listChannelsRaw(orgSlug: string, options: ListChannelsOptions = {}): Promise<Uint8Array> {
-  return callRaw(ChannelService.method.listChannels, listFields(orgSlug, options));
+export function listChannelsRaw(
+  orgSlug: string,
+  { includeArchived, repositoryId, ticketSlug }: ListChannelsOptions = {},
+): Promise<Uint8Array> {
+  const fields = { orgSlug, includeArchived, repositoryId: optionalId64(repositoryId), ticketSlug };
+  return callRaw(ChannelService.method.listChannels, fields);
 }
 
 export async function getChannel(orgSlug: string, id: Id): Promise<CachedChannel> {
@@ -103,8 +95,12 @@ export function getChannelRaw(orgSlug: string, id: Id): Promise<Uint8Array> {
   return callRaw(ChannelService.method.getChannel, fields);
 }
 
-export async function createChannel(orgSlug: string, input: CreateChannelInput): Promise<CachedChannel> {
-  const reply = await call(ChannelService.method.createChannel, {
+export async function createChannel(
+  orgSlug: string,
+  input: CreateChannelInput,
+  draftId?: string,
+): Promise<CachedChannel> {
+  const fields = {
     orgSlug,
     name: input.name,
     description: input.description,
@@ -113,8 +109,8 @@ export async function createChannel(orgSlug: string, input: CreateChannelInput):
     ticketSlug: input.ticket_slug,
     visibility: input.visibility,
     memberIds: (input.member_ids ?? []).map(id64),
-  });
-  return channelFromProto(reply);
+  };
+  return channelFromProto(await call(ChannelService.method.createChannel, fields, draftId));
 }
 
 export async function updateChannel(orgSlug: string, id: Id, data: ChannelChanges): Promise<CachedChannel> {
@@ -182,15 +178,16 @@ export async function sendChannelMessage(
   orgSlug: string,
   channelId: Id,
   payload: SendMessagePayload,
+  draftId?: string,
 ): Promise<CachedChannelMessage> {
-  const reply = await call(ChannelService.method.sendChannelMessage, {
+  const fields = {
     orgSlug,
     channelId: id64(channelId),
     ...textFields(payload),
     podKey: payload.pod_key,
     replyTo: optionalId64(payload.reply_to),
-  });
-  return messageFromProto(reply);
+  };
+  return messageFromProto(await call(ChannelService.method.sendChannelMessage, fields, draftId));
 }
 
 export async function editChannelMessage(

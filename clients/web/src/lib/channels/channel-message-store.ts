@@ -73,6 +73,7 @@ export interface ChannelMessageState {
     payload: ChannelMessagePayload,
     podKey?: string,
     orgSlug?: string,
+    draftId?: string,
   ): Promise<CachedChannelMessage>;
   editMessage(channelId: number, messageId: number, payload: ChannelMessagePayload): Promise<void>;
   deleteMessage(channelId: number, messageId: number): Promise<void>;
@@ -227,15 +228,15 @@ export const useChannelMessageStore = create<ChannelMessageState>()((set, get) =
       }
     },
 
-    sendMessage: (channelId, payload, podKey, orgSlug = currentOrgSlug()) =>
+    sendMessage: (channelId, payload, podKey, orgSlug = currentOrgSlug(), draftId) =>
       logged('Failed to send message:', async () => {
-        const reply = await sendChannelMessage(orgSlug, channelId, {
+        const fields = {
           source: payload.source,
           mentions: namedMentions(payload),
           attachment_key: payload.attachment_key,
           pod_key: podKey,
-        });
-        const message = withOwnSender(reply);
+        };
+        const message = withOwnSender(await sendChannelMessage(orgSlug, channelId, fields, draftId));
         if (currentOrgSlug() === orgSlug) {
           await dispatchInsertMessage(channelId, message);
           tickMessages();

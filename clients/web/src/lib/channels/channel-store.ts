@@ -12,7 +12,6 @@ import { create } from 'zustand';
 import { loadFailureText } from '@/lib/errors/api-error.ts';
 import { serviceChange } from '@/lib/errors/service-change.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { creationsOf } from '@/lib/requests/create-once.ts';
 import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { repeatedRequest } from '@/lib/requests/repeated-request.ts';
 import { id64, optionalId64 } from '@/lib/requests/service-call.ts';
@@ -32,7 +31,6 @@ import {
   leaveChannel,
   leaveChannelPod,
   listChannelMembersRaw,
-  listChannels,
   listChannelsRaw,
   unarchiveChannel,
   updateChannel,
@@ -72,7 +70,7 @@ export interface ChannelState {
   fetchChannel(id: number): Promise<void>;
   /** In the background. Never rejects. */
   fetchMembers(channelId: number): Promise<void>;
-  createChannel(data: NewChannel): Promise<CachedChannel>;
+  createChannel(data: NewChannel, draftId?: string): Promise<CachedChannel>;
   updateChannel(id: number, data: ChannelChanges): Promise<CachedChannel>;
   archiveChannel(id: number): Promise<void>;
   unarchiveChannel(id: number): Promise<void>;
@@ -87,8 +85,6 @@ export interface ChannelState {
   setCurrentChannel(id: number | null): void;
   clearError(): void;
 }
-
-const createOnce = creationsOf<CachedChannel>();
 
 export const useChannelStore = create<ChannelState>()((set, get) => {
   const fetchList = shownFetch(set, { what: 'list', flag: 'loading', fallback: 'Failed to fetch channels' });
@@ -193,27 +189,20 @@ export const useChannelStore = create<ChannelState>()((set, get) => {
 
     fetchMembers: members.ask,
 
-    createChannel(data) {
+    createChannel(data, draftId) {
       set({ error: null });
       return change('Failed to create channel', async () => {
         const wanted = whileOrgStays();
-        const org = currentOrgSlug();
-        const channel = await createOnce({
-          input: { org, data },
-          known: getChannelState().cache.channels,
-          create: () =>
-            createChannel(org, {
-              name: data.name,
-              description: data.description,
-              document: data.document,
-              repository_id: data.repositoryId,
-              ticket_slug: data.ticketSlug,
-              visibility: data.visibility,
-              member_ids: data.memberIds,
-            }),
-          find: async (isNew) =>
-            (await listChannels(org)).find((found) => isNew(found) && found.name === data.name),
-        });
+        const input = {
+          name: data.name,
+          description: data.description,
+          document: data.document,
+          repository_id: data.repositoryId,
+          ticket_slug: data.ticketSlug,
+          visibility: data.visibility,
+          member_ids: data.memberIds,
+        };
+        const channel = await createChannel(currentOrgSlug(), input, draftId);
         insert(channel, wanted);
         return channel;
       });

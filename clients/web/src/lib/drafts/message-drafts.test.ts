@@ -64,6 +64,20 @@ it('returns unconfirmed messages to the draft after a crash', async () => {
   await vi.waitFor(() => expect(next.read()).toEqual({ text, file: 'plan.txt' }));
 });
 
+it('sends a returned message again under the same id, and the next one under another', async () => {
+  const { draftKey, sendFromDraft } = await openWindow();
+  const ids: string[] = [];
+  for (const isLost of [true, false, false]) {
+    const send = async (draftId: string) => {
+      ids.push(draftId);
+      if (isLost) throw new Error('lost');
+      return undefined;
+    };
+    await sendFromDraft(draftKey, { text: 'Look' }, send, () => []).catch(() => {});
+  }
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2]);
+});
+
 it.each<[string, DraftContent, string, ArrivedMessage, object]>([
   ['with its file', { text: 'Look', file: plan }, 'And', { id: 8, text: 'Look', file: plan.address }, {}],
   ['without a text', { text: '', file: plan }, 'And', { id: 8, text: '', file: plan.address }, {}],

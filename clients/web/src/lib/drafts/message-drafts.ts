@@ -81,20 +81,20 @@ export const forgetArrived = (key: string): void => void newestSent.delete(key);
 /**
  * Moves the message out of the draft and sends it. `send` resolves with the id that the service gave to the message, if it
  * tells. If sending fails, the message is returned to the draft and this rejects, unless the service has the message after
- * all. Resolves with that id.
+ * all. Resolves with that id. A message that was returned is sent again under the same `draftId`.
  */
 export async function sendFromDraft(
   key: string,
   message: DraftContent & Pick<UnconfirmedMessage, 'after'>,
-  send: () => Promise<number | undefined>,
+  send: (draftId: string) => Promise<number | undefined>,
   readArrived: ReadArrived,
 ): Promise<number | undefined> {
-  const id = crypto.randomUUID();
+  const id = readDraft(key).returned[0]?.id ?? crypto.randomUUID();
   unanswered.set(id, { key, readArrived });
   const after = message.after === undefined ? undefined : Math.max(message.after, newestArrived(key));
   update(key, (draft) => beginSending(draft, { ...message, after, id, window: WINDOW_ID }));
   try {
-    const arrivedId = await send();
+    const arrivedId = await send(id);
     newestSent.set(key, Math.max(arrivedId ?? 0, newestArrived(key)));
     update(key, (draft) => confirmSent(draft, id, arrivedId));
     return arrivedId;

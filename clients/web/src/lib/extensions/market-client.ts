@@ -93,7 +93,7 @@ export function fromProtoMcp(server: MarketMcpServerMessage): MarketMcpServer {
     registry_name: server.registryName || undefined,
     version: server.version || undefined,
     repository_url: server.repositoryUrl || undefined,
-  };
+  } satisfies Record<keyof MarketMcpServer, unknown>;
 }
 
 export async function listMarketSkills(

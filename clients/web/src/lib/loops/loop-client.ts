@@ -63,8 +63,9 @@ export interface TriggerLoopResult {
   run?: CachedLoopRun;
 }
 
-function listFields(orgSlug: string, filters: ListLoopsFilters) {
-  return {
+/** The encoded reply, for the loop state. */
+export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
+  return callRaw(LoopService.method.listLoops, {
     orgSlug,
     status: filters.status ?? '',
     executionMode: filters.executionMode ?? '',
@@ -72,17 +73,7 @@ function listFields(orgSlug: string, filters: ListLoopsFilters) {
     query: filters.query ?? '',
     offset: filters.offset,
     limit: filters.limit,
-  };
-}
-
-export async function listLoops(orgSlug: string, filters: ListLoopsFilters = {}): Promise<CachedLoop[]> {
-  const { items } = await call(LoopService.method.listLoops, listFields(orgSlug, filters));
-  return items.map(loopToCache);
-}
-
-/** The encoded reply, for the loop state. */
-export function listLoopsRaw(orgSlug: string, filters: ListLoopsFilters = {}): Promise<Uint8Array> {
-  return callRaw(LoopService.method.listLoops, listFields(orgSlug, filters));
+  });
 }
 
 export function getLoopRaw(orgSlug: string, loopSlug: string): Promise<Uint8Array> {
@@ -122,9 +113,9 @@ function loopFields(input: LoopInput) {
   };
 }
 
-export async function createLoop(orgSlug: string, input: LoopInput): Promise<CachedLoop> {
+export async function createLoop(orgSlug: string, input: LoopInput, draftId?: string): Promise<CachedLoop> {
   const fields = { orgSlug, slug: input.slug, ...loopFields(input), usedEnvBundles: input.used_env_bundles };
-  return loopToCache(await call(LoopService.method.createLoop, fields));
+  return loopToCache(await call(LoopService.method.createLoop, fields, draftId));
 }
 
 /** An undefined id is left unchanged; 0 removes it. */

@@ -21,7 +21,6 @@ import { decodeMessage, encodeMessage } from '@corvantile/state/messages/encoded
 import { create } from 'zustand';
 import { errorMessageOr, isAlreadyGone } from '@/lib/errors/api-error.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
-import { creationsOf } from '@/lib/requests/create-once.ts';
 import { latestOnly, whileOrgStays } from '@/lib/requests/latest-only.ts';
 import { id64 } from '@/lib/requests/service-call.ts';
 import { type FetchFailures, type FetchOptions, shownFetch } from '@/lib/requests/shown-fetch.ts';
@@ -35,7 +34,6 @@ import {
   enableLoop,
   getLoopRaw,
   type LoopInput,
-  listLoops,
   listLoopsRaw,
   listRunsRaw,
   type TriggerLoopResult,
@@ -86,7 +84,7 @@ export interface LoopState {
    * those under way, and those with the given ids.
    */
   refetchOpen(changedRuns?: ReadonlySet<number>): Promise<void>;
-  createLoop(input: LoopInput): Promise<{ loop: CachedLoop }>;
+  createLoop(input: LoopInput, draftId?: string): Promise<{ loop: CachedLoop }>;
   /** Updates the loop in the current organisation, even if that changes before `input` resolves. */
   updateLoop(slug: string, input: LoopInput | Promise<LoopInput>): Promise<CachedLoop>;
   deleteLoop(slug: string): Promise<void>;
@@ -151,8 +149,6 @@ function runsToRenew(runs: readonly CachedLoopRun[], changed: ReadonlySet<number
   const last = runs.findLastIndex((run) => changed.has(run.id) || isUnderWay(run));
   return Math.min(RUN_PAGE_SIZE + last + 1, MOST_RUNS);
 }
-
-const createOnce = creationsOf<CachedLoop>();
 
 export const useLoopStore = create<LoopState>()((set, get) => {
   const details = latestOnly();
@@ -244,17 +240,8 @@ export const useLoopStore = create<LoopState>()((set, get) => {
       ]);
     },
 
-    async createLoop(input) {
-      const org = currentOrgSlug();
-      const loop = await createOnce({
-        input: { org, input },
-        known: getLoopState().cache.loops,
-        create: () => createLoop(org, input),
-        find: async (isNew) =>
-          (await listLoops(org, { query: input.name })).find(
-            (found) => isNew(found) && found.name === input.name,
-          ),
-      });
+    async createLoop(input, draftId) {
+      const loop = await createLoop(currentOrgSlug(), input, draftId);
       void get().fetchLoops(undefined, { silent: true });
       return { loop };
     },

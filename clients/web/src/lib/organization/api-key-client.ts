@@ -42,9 +42,10 @@ export async function listApiKeys(
 export async function createApiKey(
   orgSlug: string,
   { name, description, scopes = [], expiresIn }: NewApiKey,
+  draftId?: string,
 ): Promise<{ apiKey: ApiKey; rawKey: string }> {
   const fields = { orgSlug, name, description, scopes: [...scopes], expiresIn };
-  const { apiKey, rawKey } = await call(create, fields);
+  const { apiKey, rawKey } = await call(create, fields, draftId);
   if (!apiKey) throw new Error('createApiKey response missing api_key (proto tag 1)');
   return { apiKey, rawKey };
 }

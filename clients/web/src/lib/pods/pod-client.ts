@@ -71,8 +71,12 @@ export async function getPod(orgSlug: string, podKey: string): Promise<CachedPod
   return podToCache(await call(PodService.method.getPod, { orgSlug, podKey }));
 }
 
-export async function createPod(orgSlug: string, input: CreatePodInput): Promise<CreatePodResult> {
-  const reply = await call(PodService.method.createPod, {
+export async function createPod(
+  orgSlug: string,
+  input: CreatePodInput,
+  draftId?: string,
+): Promise<CreatePodResult> {
+  const fields = {
     orgSlug,
     agentSlug: input.agent_slug,
     runnerId: optionalId64(input.runner_id),
@@ -86,8 +90,9 @@ export async function createPod(orgSlug: string, input: CreatePodInput): Promise
     sourcePodKey: input.source_pod_key,
     resumeAgentSession: input.resume_agent_session,
     perpetual: input.perpetual,
-  });
-  return { pod: reply.pod && podToCache(reply.pod), warning: reply.warning };
+  };
+  const { pod, warning } = await call(PodService.method.createPod, fields, draftId);
+  return { pod: pod && podToCache(pod), warning };
 }
 
 export async function terminatePod(orgSlug: string, podKey: string): Promise<string> {

@@ -82,7 +82,7 @@ export function fromProtoProvider(provider: RepositoryProvider): RepositoryProvi
     is_active: provider.isActive,
     created_at: provider.createdAt,
     updated_at: provider.updatedAt,
-  };
+  } satisfies Record<keyof RepositoryProviderRecord, unknown>;
 }
 
 export function fromProtoProviderRepo(repository: ProviderRepositoryMessage): ProviderRepository {

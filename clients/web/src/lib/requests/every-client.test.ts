@@ -448,7 +448,6 @@ callEvery('channels', channels, {
   createChannel: async () => {
     channel = (await channels.createChannel(org, { name: 'buoys', visibility: 'private' })).id;
   },
-  listChannels: async () => expect((await channels.listChannels(org)).map(({ id }) => id)).toContain(channel),
   listChannelsRaw: async () => expect((await channels.listChannelsRaw(org)).length).toBeGreaterThan(0),
   getChannel: async () =>
     expect(await channels.getChannel(org, channel)).toMatchObject({ name: 'buoys', visibility: 'private' }),
@@ -544,10 +543,6 @@ callEvery('loops', loops, {
     loop = created.slug;
     expect(created.autopilot_config).toEqual({ max_iterations: 3 });
   },
-  listLoops: async () =>
-    expect((await loops.listLoops(org, { query: 'Check the buoys' })).map(({ slug }) => slug)).toEqual([
-      loop,
-    ]),
   listLoopsRaw: async () => expect((await loops.listLoopsRaw(org)).length).toBeGreaterThan(0),
   getLoopRaw: async () => expect((await loops.getLoopRaw(org, loop)).length).toBeGreaterThan(0),
   getLoop: async () => expect((await loops.getLoop(org, loop)).name).toBe('Check the buoys'),

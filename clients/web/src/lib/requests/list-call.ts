@@ -9,7 +9,7 @@ import {
   toBinary,
 } from '@bufbuild/protobuf';
 import { askedWith } from '@corvantile/desktop-adapter/invoke.ts';
-import { callRaw } from './service-call.ts';
+import { send } from './service-call.ts';
 
 /** The fields that all paged lists have in their requests and replies. */
 type PagedMethod<Request extends DescMessage, Reply extends DescMessage> = DescMethodUnary<Request, Reply> & {
@@ -30,8 +30,7 @@ export async function callListRaw<Request extends DescMessage, Reply extends Des
   method: PagedMethod<Request, Reply>,
   fields: MessageInitShape<Request> & { offset?: number; limit?: number },
 ): Promise<Uint8Array> {
-  const read = (page: { offset?: number; limit?: number }) =>
-    callRaw<Request>(method, { ...fields, ...page });
+  const read = (page: { offset?: number; limit?: number }) => send<Request>(method, { ...fields, ...page });
   if (fields.offset !== undefined || fields.limit !== undefined) return read({});
 
   for (let attempt = 1; ; attempt++) {

@@ -54,7 +54,7 @@ const IRREGULAR_NAMES: Readonly<Record<string, string>> = {
   installSkillFromGitHub: 'installSkillFromGithubConnect',
 };
 
-type Operation = (request: Uint8Array) => Promise<unknown>;
+type Operation = (request: Uint8Array, ...draftId: [string?]) => Promise<unknown>;
 
 /**
  * "listTickets" is `list_tickets_connect` or `listTicketsConnect`, whichever the object defines itself. If it defines
@@ -65,5 +65,5 @@ export function serviceOperation({ localName, parent }: DescMethod): Operation {
   if (!service) throw new Error(`No service object is known for "${parent.typeName}".`);
   const inSnakeCase = `${localName.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)}_connect`;
   const name = IRREGULAR_NAMES[localName] ?? (inSnakeCase in service ? inSnakeCase : `${localName}Connect`);
-  return (request) => service[name]!(request);
+  return (...request) => service[name]!(...request);
 }

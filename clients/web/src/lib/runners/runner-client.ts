@@ -160,7 +160,7 @@ export function sandboxToCache(sandbox: SandboxStatus): CachedSandboxStatus {
     last_modified: optionalNumber(sandbox.lastModified),
     has_uncommitted_changes: sandbox.hasUncommittedChanges,
     error: sandbox.error,
-  };
+  } satisfies Record<keyof CachedSandboxStatus, unknown>;
 }
 
 const listFields = (orgSlug: string, { status, offset, limit }: ListRunnersOptions) => ({
@@ -269,13 +269,14 @@ export async function querySandboxes(orgSlug: string, id: Id, podKeys: string[])
 export async function createRunnerToken(
   orgSlug: string,
   input: CreateRunnerTokenInput = {},
+  draftId?: string,
 ): Promise<CachedRunnerToken> {
-  const reply = await call(RunnerService.method.createRunnerToken, {
+  const fields = {
     orgSlug,
     name: input.name,
     labels: input.labels ?? [],
     maxUses: input.max_uses,
     expiresInDays: optionalId64(input.expires_in_days),
-  });
-  return runnerTokenToCache(reply);
+  };
+  return runnerTokenToCache(await call(RunnerService.method.createRunnerToken, fields, draftId));
 }

@@ -61,7 +61,7 @@ export interface RunnerState {
   /** A runner that a colleague has deleted before is off the list as well. */
   deleteRunner(id: Id): Promise<void>;
   /** Gives the registration token. */
-  createToken(input?: CreateRunnerTokenInput): Promise<string>;
+  createToken(input?: CreateRunnerTokenInput, draftId?: string): Promise<string>;
   clearError(): void;
 
   // For callers outside this repository:
@@ -190,8 +190,11 @@ export const useRunnerStore = create<RunnerState>()((set, get) => {
         tick();
       }),
 
-    createToken: (input) =>
-      change('Failed to create token', async () => (await createRunnerToken(currentOrgSlug(), input)).token),
+    createToken: (input, draftId) =>
+      change(
+        'Failed to create token',
+        async () => (await createRunnerToken(currentOrgSlug(), input, draftId)).token,
+      ),
 
     setCurrentRunner(runner) {
       const fields = { runner: runner ? runnerToProtoRunner(runner) : undefined };

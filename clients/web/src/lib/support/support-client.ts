@@ -73,16 +73,20 @@ export async function getSupportTicketAttachmentUrl(attachmentId: number): Promi
   return { url };
 }
 
-export function createSupportTicketConnect(ticket: NewSupportTicket): Promise<SupportTicket> {
+export function createSupportTicketConnect(
+  ticket: NewSupportTicket,
+  draftId?: string,
+): Promise<SupportTicket> {
   const { title, category, content, priority } = ticket;
-  return call(method.createSupportTicket, { title, category, content, priority });
+  return call(method.createSupportTicket, { title, category, content, priority }, draftId);
 }
 
 export function addSupportTicketMessageConnect(
   ticketId: number,
   content: string,
+  draftId?: string,
 ): Promise<SupportTicketMessage> {
-  return call(method.addSupportTicketMessage, { ticketId: BigInt(ticketId), content });
+  return call(method.addSupportTicketMessage, { ticketId: BigInt(ticketId), content }, draftId);
 }
 
 /** Returns a URL to upload the file to, and the key under which it is stored then. */

@@ -2,8 +2,7 @@
 import { SupportTicketService } from '@corvantile/schema/support_ticket';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
-import type { SupportTicket } from './support-client.ts';
-import { addSupportTicketMessage, type Begun, createSupportTicket } from './support-posts.ts';
+import { addSupportTicketMessage, createSupportTicket } from './support-posts.ts';
 
 const { createSupportTicket: create, ...methods } = SupportTicketService.method;
 const {
@@ -45,16 +44,10 @@ it('puts the files of a message into storage one by one, then attaches them toge
   );
 });
 
-it('ends with the first file that fails, and a retry uploads only the files', async () => {
+it('ends with the first file that fails, and attaches none', async () => {
   put.mockResolvedValueOnce(stored()).mockResolvedValueOnce(stored(403));
-  const begun: Begun<SupportTicket> = {};
-  const submit = () => createSupportTicket({ ...fields, files }, begun);
-  await expect(submit()).rejects.toThrow('attachment upload failed for b: 403');
+  await expect(createSupportTicket({ ...fields, files })).rejects.toThrow(
+    'attachment upload failed for b: 403',
+  );
   expect([put.mock.calls.length, host.requests(associate).length]).toEqual([2, 0]);
-
-  expect((await submit()).id).toBe(4n);
-  expect(host.requests(create)).toHaveLength(1);
-  expect(
-    host.requests(associate)[0]?.attachments.map(({ filename, messageId }) => [filename, messageId]),
-  ).toEqual(files.map(({ name }) => [name, undefined]));
 });

@@ -34,27 +34,24 @@ export async function uploadAttachments(target: AttachmentTarget, files: readonl
   await associateAttachmentsConnect(target.ticketId, entries);
 }
 
-/** What an earlier attempt has created: a retry repeats only the files. */
-export interface Begun<Created> {
-  created?: Created;
-}
-
+/** With the same `draftId` a retry repeats only the files. */
 export async function createSupportTicket(
   { files = [], ...fields }: NewSupportTicket & { files?: readonly File[] },
-  begun: Begun<SupportTicket> = {},
+  draftId?: string,
 ): Promise<SupportTicket> {
-  begun.created ??= await createSupportTicketConnect(fields);
-  await uploadAttachments({ ticketId: Number(begun.created.id) }, files);
-  return begun.created;
+  const created = await createSupportTicketConnect(fields, draftId);
+  await uploadAttachments({ ticketId: Number(created.id) }, files);
+  return created;
 }
 
+/** The same for a reply. */
 export async function addSupportTicketMessage(
   ticketId: number,
   content: string,
   files: readonly File[] = [],
-  begun: Begun<SupportTicketMessage> = {},
+  draftId?: string,
 ): Promise<SupportTicketMessage> {
-  begun.created ??= await addSupportTicketMessageConnect(ticketId, content);
-  await uploadAttachments({ ticketId, messageId: Number(begun.created.id) }, files);
-  return begun.created;
+  const created = await addSupportTicketMessageConnect(ticketId, content, draftId);
+  await uploadAttachments({ ticketId, messageId: Number(created.id) }, files);
+  return created;
 }

@@ -1,7 +1,6 @@
 // The calls of the ticket service.
 
-import { TicketService, type UpdateTicketRequest } from '@corvantile/schema/ticket';
-import type { FieldOf } from '@corvantile/state/messages/encoded.ts';
+import { TicketService } from '@corvantile/schema/ticket';
 import {
   type CachedLabel,
   type CachedTicket,
@@ -103,12 +102,16 @@ function ticketFields(input: UpdateTicketInput) {
     assigneeIds: input.assignee_ids?.map(id64),
     labels: input.labels,
     dueDate: input.due_date,
-  } satisfies Record<Exclude<FieldOf<UpdateTicketRequest>, 'orgSlug' | 'ticketSlug'>, unknown>;
+  };
 }
 
-export async function createTicket(orgSlug: string, input: CreateTicketInput): Promise<CachedTicket> {
+export async function createTicket(
+  orgSlug: string,
+  input: CreateTicketInput,
+  draftId?: string,
+): Promise<CachedTicket> {
   const fields = { orgSlug, ...ticketFields(input), parentTicketSlug: input.parent_ticket_slug };
-  return ticketToCache(await call(TicketService.method.createTicket, fields));
+  return ticketToCache(await call(TicketService.method.createTicket, fields, draftId));
 }
 
 export async function updateTicket(

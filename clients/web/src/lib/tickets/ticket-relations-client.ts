@@ -78,7 +78,7 @@ export function fromProtoRelation(relation: TicketRelation): TicketRelationRecor
     created_at: nonEmpty(relation.createdAt),
     source_ticket: relation.sourceTicket && fromProtoSummary(relation.sourceTicket),
     target_ticket: relation.targetTicket && fromProtoSummary(relation.targetTicket),
-  };
+  } satisfies Record<keyof TicketRelationRecord, unknown>;
 }
 
 export function fromProtoCommit(commit: TicketCommit): TicketCommitRecord {
@@ -92,7 +92,7 @@ export function fromProtoCommit(commit: TicketCommit): TicketCommitRecord {
     author_email: nonEmpty(commit.authorEmail),
     committed_at: nonEmpty(commit.committedAt),
     created_at: nonEmpty(commit.createdAt),
-  };
+  } satisfies Record<keyof TicketCommitRecord, unknown>;
 }
 
 export function fromProtoComment(comment: Comment): TicketCommentRecord {
@@ -113,7 +113,7 @@ export function fromProtoComment(comment: Comment): TicketCommentRecord {
       avatar_url: nonEmpty(user.avatarUrl),
     },
     replies: replies.length > 0 ? replies.map(fromProtoComment) : undefined,
-  };
+  } satisfies Record<keyof TicketCommentRecord, unknown>;
 }
 
 export async function listRelations(
@@ -155,15 +155,16 @@ export async function createComment(
   orgSlug: string,
   ticketSlug: string,
   input: CommentInput & { parent_id?: Id },
+  draftId?: string,
 ): Promise<TicketCommentRecord> {
-  const reply = await call(TicketRelationsService.method.createComment, {
+  const fields = {
     orgSlug,
     ticketSlug,
     content: input.content,
     parentId: optionalId64(input.parent_id),
     mentions: mentionFields(input.mentions),
-  });
-  return fromProtoComment(reply);
+  };
+  return fromProtoComment(await call(TicketRelationsService.method.createComment, fields, draftId));
 }
 
 /** Replaces the mentions, too. */

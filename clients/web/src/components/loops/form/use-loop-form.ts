@@ -123,10 +123,10 @@ export function useLoopForm({ editLoop, onCreated }: LoopFormOptions) {
     if (!isComplete(form)) return;
     const { createLoop, updateLoop } = useLoopStore.getState();
     await save(
-      async (turn) => {
+      async (turn, draftId) => {
         let created: CachedLoop | undefined;
         if (saved) await updateLoop(saved.slug, input());
-        else created = (await createLoop(await input())).loop;
+        else created = (await createLoop(await input(), draftId)).loop;
         accept();
         toast.success(t(saved ? 'loops.updated' : 'loops.created'));
         // If the user has closed the dialog meanwhile, the new loop isn't opened.

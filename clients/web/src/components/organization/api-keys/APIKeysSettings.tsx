@@ -1,5 +1,4 @@
 // The organisation's tab "api-keys": keys with which outside services use the organisation's resources.
-import { isServiceAway } from '@corvantile/state/service-error/service-error.ts';
 import { KeyRound } from 'lucide-react';
 import { useRef, useState } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
@@ -23,7 +22,6 @@ import {
   revokeApiKey,
   updateApiKey,
 } from '@/lib/organization/api-key-client.ts';
-import { revokeUnseenKey, type UnansweredApiKey } from '@/lib/organization/unanswered-api-key.ts';
 import { withChangedNames } from '@/lib/requests/changed-fields.ts';
 import { FailureText } from '../FailureText.tsx';
 import { OrganizationTab, type OrganizationTabProps } from '../OrganizationTab.tsx';
@@ -46,7 +44,6 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
   }>();
   const [dialog, setDialog] = useState<OpenDialog>();
   const newKeys = useNewSecrets('new-api-keys');
-  const unanswered = useRef<UnansweredApiKey>(undefined);
   const createButton = useRef<HTMLButtonElement>(null);
   const { confirm, dialogProps } = useConfirmDialog();
   const revoking = useBusyItems<bigint>();
@@ -60,15 +57,11 @@ export function APIKeysSettings({ orgSlug, t }: OrganizationTabProps) {
 
   const closeDialog = () => setDialog(undefined);
 
-  const create = async (input: NewApiKey) => {
+  const create = async (input: NewApiKey, draftId: string) => {
     setFailure(undefined);
     try {
-      if (unanswered.current) await revokeUnseenKey(orgSlug, unanswered.current);
-      unanswered.current = keys.data && { input, known: keys.data };
-      newKeys.add((await createApiKey(orgSlug, input)).rawKey);
-      unanswered.current = undefined;
+      newKeys.add((await createApiKey(orgSlug, input, draftId)).rawKey);
     } catch (error) {
-      if (!isServiceAway(error)) unanswered.current = undefined;
       setFailure({ text: 'createFailed', cause: error });
       throw error;
     } finally {

@@ -12,7 +12,7 @@ import { EXPIRATION_OPTIONS } from './api-key-scopes.ts';
 
 export interface CreateAPIKeyDialogProps {
   /** Rejects when the service refuses. */
-  onCreate: (input: NewApiKey) => Promise<void>;
+  onCreate: (input: NewApiKey, draftId: string) => Promise<void>;
   onClose: () => void;
   t: Translator;
 }
@@ -37,15 +37,15 @@ export function CreateAPIKeyDialog({ onCreate, onClose, t }: CreateAPIKeyDialogP
     onClose,
   });
   const { name, description, scopes, lifetime } = form.values;
-  const create = () =>
-    void form.save(() =>
-      onCreate({
-        name: name.trim(),
-        description: description.trim() || undefined,
-        scopes,
-        expiresIn: lifetime ? BigInt(lifetime) : undefined,
-      }),
-    );
+  const create = () => {
+    const input = {
+      name: name.trim(),
+      description: description.trim() || undefined,
+      scopes,
+      expiresIn: lifetime ? BigInt(lifetime) : undefined,
+    };
+    void form.save((draftId) => onCreate(input, draftId));
+  };
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent title={text('title')} description={t('settings.apiKeys.description')}>

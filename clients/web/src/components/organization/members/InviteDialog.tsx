@@ -13,7 +13,7 @@ import { type GivenRole, RoleSelect } from './RoleSelect.tsx';
 
 export interface InviteDialogProps {
   /** Rejects when the service refuses. */
-  onInvite: (email: string, role: GivenRole) => Promise<void>;
+  onInvite: (email: string, role: GivenRole, draftId: string) => Promise<void>;
   /** Shows a refusal that arrives after the dialog was closed. */
   showLateFailure: (error: unknown) => boolean;
   /** A button that leads to the remedy, such as more seats. */
@@ -41,7 +41,7 @@ export function InviteDialog({ onInvite, showLateFailure, wayOn, onClose, t }: I
 
   const invite = (event: FormEvent) => {
     event.preventDefault();
-    if (email) void form.save(() => onInvite(email, role));
+    if (email) void form.save((draftId) => onInvite(email, role, draftId));
   };
 
   return (

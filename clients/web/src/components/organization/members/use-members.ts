@@ -100,9 +100,9 @@ export function useMembers({ orgSlug, t, confirm }: MembersOptions) {
     });
 
   /** Rejects when the service refuses. */
-  const invite = async (email: string, role: GivenRole) => {
+  const invite = async (email: string, role: GivenRole, draftId: string) => {
     setFailure(undefined);
-    await createInvitation(orgSlug, email, role);
+    await createInvitation(orgSlug, email, role, draftId);
     setSuccess({ text: t('settings.members.inviteSent', { email }) });
     void invitations.refetch();
   };

@@ -30,34 +30,40 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
     failure,
     reason,
     save,
+    leave,
   } = useDialogSave({
     failedText: text('resumeFailed'),
     logLabel: 'Failed to resume a pod:',
     reasonOf: (error) => getLocalizedErrorMessage(error, t, '', { contextPrefix: 'runners.resume' }),
     // Not called when the user has left meanwhile: they stay where they are.
     onClose() {
-      onClose();
+      close();
       router.push(`/${org}/workspace${created.current ? `?pod=${created.current}` : ''}`);
     },
   });
 
+  const close = () => {
+    leave();
+    onClose();
+  };
   const resume = () => {
     if (!pod) return;
-    void save(async () => {
-      const reply = await createPod(org, {
+    void save(async (draftId) => {
+      const input = {
         agent_slug: pod.agent?.slug ?? '',
         runner_id: runner.id,
         source_pod_key: pod.pod_key,
         resume_agent_session: true,
         cols: 120,
         rows: 30,
-      });
+      };
+      const reply = await createPod(org, input, draftId);
       created.current = reply.pod?.pod_key;
     });
   };
 
   return (
-    <Dialog open={pod !== undefined} onOpenChange={() => !loading && onClose()}>
+    <Dialog open={pod !== undefined} onOpenChange={() => !loading && close()}>
       <DialogContent
         title={text('resumeDialogTitle')}
         description={t('runners.detail.resumeDialogDescription', { podKey: pod?.pod_key ?? '' })}
@@ -67,7 +73,7 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
           <Notice>{reason || failure}</Notice>
         </DialogBody>
         <DialogFooter>
-          <Button type="button" variant="outline" disabled={loading} onClick={onClose}>
+          <Button type="button" variant="outline" disabled={loading} onClick={close}>
             {t('common.cancel')}
           </Button>
           <Button type="button" loading={loading} onClick={resume}>

@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
 import { Notice } from '@/components/ui/Notice.tsx';
+import { useSave } from '@/components/ui/use-save.ts';
 import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
 import type { Translator } from '@/lib/i18n/translations.tsx';
@@ -15,19 +16,21 @@ export default function RunnersSettings({ t }: { t: Translator }) {
   const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
   const [editing, setEditing] = useState<CachedRunner>();
   const tokens = useNewSecrets('new-runner-tokens');
+  const { save: saveToken } = useSave();
 
   useEffect(() => {
     void fetchRunners();
   }, [fetchRunners]);
 
-  const generateToken = async () => {
-    try {
-      tokens.add(await createToken());
-    } catch (failure) {
-      console.error('Failed to generate token:', failure);
-      toast.error(getLocalizedErrorMessage(failure, t, t('common.error')));
-    }
-  };
+  const generateToken = () =>
+    saveToken(
+      async (_turn, draftId) => tokens.add(await createToken({}, draftId)),
+      (failure) => {
+        console.error('Failed to generate token:', failure);
+        toast.error(getLocalizedErrorMessage(failure, t, t('common.error')));
+        return undefined;
+      },
+    );
 
   const save = async (id: number, change: RunnerChange) => {
     await updateRunner(id, change);

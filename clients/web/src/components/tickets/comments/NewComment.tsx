@@ -60,7 +60,7 @@ export function NewComment({ draftKey, comments, isPartial, addComment, onSendin
       await sendFromDraft(
         draftKey,
         { text: content, replyTo, after },
-        () => addComment(content, replyTo?.id, mentions),
+        (draftId) => addComment(content, replyTo?.id, mentions, draftId),
         readArrived,
       );
     } catch (error) {

@@ -39,7 +39,7 @@ test('a comment leaves the draft when it is sent, and is returned before what wa
   );
   const { unmount } = open('A-1', [], { addComment });
   await user.type(screen.getByRole('textbox'), 'first{Enter}next');
-  expect(addComment).toHaveBeenCalledWith('first', undefined, []);
+  expect(addComment).toHaveBeenCalledWith('first', undefined, [], expect.any(String));
   // Even if the user has left the ticket meanwhile.
   unmount();
   refusals[0]?.();
@@ -111,7 +111,7 @@ test('the draft of a reply is still a reply when its author comes back to the ti
   unmount();
   open('A-2', [question], { addComment });
   await user.type(screen.getByRole('textbox'), '{Enter}');
-  expect(addComment).toHaveBeenCalledWith('the first', 4, []);
+  expect(addComment).toHaveBeenCalledWith('the first', 4, [], expect.any(String));
 });
 
 test('a reply to a comment that was deleted meanwhile can be sent as a comment of its own', async () => {
@@ -126,8 +126,8 @@ test('a reply to a comment that was deleted meanwhile can be sent as a comment o
   await waitFor(() => expect(screen.getByRole<HTMLTextAreaElement>('textbox').value).toBe('the first\n'));
   await user.type(screen.getByRole('textbox'), '{Enter}');
   expect(addComment.mock.calls).toEqual([
-    ['the first', 4, []],
-    ['the first', undefined, []],
+    ['the first', 4, [], expect.any(String)],
+    ['the first', undefined, [], expect.any(String)],
   ]);
 });
 

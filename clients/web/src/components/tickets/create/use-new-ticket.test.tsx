@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { TicketService } from '@corvantile/schema/ticket';
-import { act, renderHook, waitFor } from '@testing-library/react';
+import { act, renderHook } from '@testing-library/react';
 import { toast } from 'sonner';
 import { expect, it, vi } from 'vitest';
 import { draftKeyOf, storeDraft } from '@/lib/drafts/draft-storage.ts';
@@ -53,41 +53,24 @@ it('does not open the ticket after the dialog was closed, and reports a failure 
   expect(told).toHaveBeenCalledTimes(1);
 });
 
-it('takes the ticket whose first reply was lost, with a text that was changed since; another title makes another ticket', async () => {
+it('sends the same draft until the service has the ticket, also after the window was closed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
-  const { createTicket, listTickets, updateTicket } = TicketService.method;
+  const { createTicket } = TicketService.method;
   const host = await openScriptedWindow();
-  const createdAt = new Date().toISOString();
-  const created = { id: 5n, slug: 'A-5', title: 'Door squeaks', createdAt };
-  host.answer(listTickets, ({ query }) => ({ items: query === created.title ? [created] : [] }));
-  host.answer(updateTicket, ({ ticketSlug }) => ({ ...created, slug: ticketSlug }));
-  host.refuse(createTicket, { kind: 'network', message: 'broken line' });
-  const onCreated = vi.fn();
-  const open = () => renderHook(() => useNewTicket({ isOpen: true, onCreated, onDone() {} }));
-
-  const { result, unmount } = open();
-  act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
-  await act(() => result.current.submit());
-  act(() => result.current.change({ content: 'Since Monday' }));
-  await act(() => result.current.submit());
-  const creations = () => host.called.filter((name) => name === createTicket.name).length;
-  expect(creations()).toBe(1);
-  expect(onCreated).toHaveBeenCalledExactlyOnceWith(5, 'A-5');
-  expect(host.requests(updateTicket)).toMatchObject([{ ticketSlug: 'A-5', content: 'Since Monday' }]);
-
-  for (const title of ['Door squeaks', 'Coffee machine leaks']) {
-    act(() => result.current.change({ title, repositoryId: 3 }));
+  const write = async (fields: object) => {
+    const { result, unmount } = renderHook(() => useNewTicket({ isOpen: true, onDone() {} }));
+    act(() => result.current.change(fields));
     await act(() => result.current.submit());
-  }
-  expect(creations()).toBe(3);
-  expect(host.requests(updateTicket)).toHaveLength(1);
-  act(() => result.current.clear());
-
-  // The window closes before the reply: the form is empty again.
-  act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
-  await act(() => result.current.submit());
-  unmount();
-  await waitFor(() => expect(open().result.current.form.title).toBe(''));
+    unmount();
+  };
+  host.refuse(createTicket, { kind: 'network', message: 'broken line' });
+  await write({ title: 'Door squeaks', repositoryId: 3 });
+  host.answer(createTicket, { id: 5n, slug: 'A-5' });
+  await write({});
+  await write({ title: 'Door squeaks', repositoryId: 3 });
+  const [first, again, next] = host.draftIds;
+  expect(first).toEqual(expect.any(String));
+  expect([again === first, next === first]).toEqual([true, false]);
 });
 
 it('creates one ticket when it is sent from two windows that show the same form', async () => {

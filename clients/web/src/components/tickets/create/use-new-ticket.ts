@@ -1,6 +1,6 @@
 // The form for a new ticket. Its draft is stored, and shared by all windows of the user.
 import { getRepoState } from '@corvantile/desktop-adapter/service-registry.ts';
-import { useCallback, useEffect, useMemo, useRef } from 'react';
+import { useMemo, useRef } from 'react';
 import { toast } from 'sonner';
 import { useSave } from '@/components/ui/use-save.ts';
 import { nextRevision } from '@/lib/drafts/draft-journal.ts';
@@ -11,9 +11,8 @@ import { restoredState } from '@/lib/layout/restored-state.ts';
 import { useRepositoryStore } from '@/lib/repositories/repository-store.ts';
 import type { Turn } from '@/lib/requests/latest-only.ts';
 import { currentOrgSlug } from '@/lib/session/auth-store.ts';
-import { type CreateTicketInput, createTicket, updateTicket } from '@/lib/tickets/ticket-client.ts';
+import { createTicket } from '@/lib/tickets/ticket-client.ts';
 import { withLock } from '@/lib/window/open-windows.ts';
-import { findSentTicket, type UnconfirmedTicket, unconfirmedTicket } from './unconfirmed-ticket.ts';
 
 export interface NewTicketForm {
   title: string;
@@ -25,10 +24,10 @@ export interface NewTicketForm {
 
 /** The form as it is stored. */
 interface NewTicketDraft extends NewTicketForm {
+  /** Identifies the ticket until the service has confirmed it. Earlier versions stored none. */
+  id?: string;
   /** Greater after each change of the form. Earlier versions stored none. */
   revision?: number;
-  /** The ticket that was sent from this form and is unconfirmed, with the revision that was sent. */
-  unconfirmed?: (UnconfirmedTicket & { revision: number | undefined }) | undefined;
 }
 
 const EMPTY: NewTicketForm = { title: '', repositoryId: undefined, assigneeIds: [], content: '' };
@@ -65,67 +64,40 @@ export function useNewTicket(options: NewTicketOptions) {
   const draftNow = () => restoredState<NewTicketDraft>(readStoredDraft(draftKey), EMPTY);
   const change = (fields: Partial<NewTicketForm>) => {
     const draft: NewTicketDraft = draftNow();
-    storeDraft(draftKey, { ...draft, ...fields, revision: nextRevision() });
+    const { id = crypto.randomUUID() } = draft;
+    storeDraft(draftKey, { ...draft, ...fields, id, revision: nextRevision() });
     if (!fields.assigneeIds) setFailure(undefined);
   };
   /** To be called when the service has the ticket. What the user has changed since belongs to the next one. */
-  const forgetSent = useCallback(
-    (revision: number | undefined) => {
-      const draft = readStoredDraft<NewTicketDraft>(draftKey);
-      if (!draft || draft.revision === revision) storeDraft(draftKey, undefined);
-      else storeDraft(draftKey, { ...draft, unconfirmed: undefined });
-    },
-    [draftKey],
-  );
-
-  // An earlier window may have closed before it got the reply.
-  const { isOpen } = options;
-  useEffect(() => {
-    const { revision, unconfirmed } = readStoredDraft<NewTicketDraft>(draftKey) ?? {};
-    if (!isOpen || !unconfirmed || unconfirmed.revision !== revision) return;
-    findSentTicket(currentOrgSlug(), unconfirmed).then(
-      (ticket) => ticket && forgetSent(revision),
-      (failure) => console.warn('Could not find out whether a ticket was created:', failure),
-    );
-  }, [isOpen, draftKey, forgetSent]);
+  const forgetSent = (revision: number | undefined) => {
+    const draft = readStoredDraft<NewTicketDraft>(draftKey);
+    const isNext = draft && draft.revision !== revision;
+    storeDraft(draftKey, isNext ? { ...draft, id: crypto.randomUUID() } : undefined);
+  };
 
   const clear = () => {
     storeDraft(draftKey, undefined);
     setFailure(undefined);
   };
-  /**
-   * If an earlier attempt has created the ticket and only its reply was lost, that ticket is taken, and updated if its text has
-   * changed since. With another title it is another ticket.
-   */
-  const createOnce = async (input: CreateTicketInput) => {
-    const org = currentOrgSlug();
-    const { unconfirmed, revision }: NewTicketDraft = draftNow();
-    const isRepeated = unconfirmed?.title === input.title;
-    const known = isRepeated && (await findSentTicket(org, unconfirmed));
-    if (known) return unconfirmed.revision === revision ? known : updateTicket(org, known.slug, input);
-    const { title, content = '', parent_ticket_slug } = input;
-    const sent = unconfirmedTicket({ title, content, parentTicketSlug: parent_ticket_slug });
-    storeDraft<NewTicketDraft>(draftKey, { ...draftNow(), unconfirmed: { ...sent, revision } });
-    return createTicket(org, input);
-  };
   const missing = missingField(form);
   const submit = async () => {
     if (saving) return;
     if (missing) return setFailure(t(`tickets.createDialog.${missing}Required`));
-    const { title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
+    const { id, title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
     /** If the user has closed or left the dialog meanwhile, the new ticket must not take them away from where they are. */
     const isDialogOpen = (turn: Turn) => turn.wanted() && latest.current.isOpen;
     const create = async () => {
       // Another window has just sent this draft.
       if (!readStoredDraft(draftKey)) return undefined;
-      const created = await createOnce({
+      const input = {
         title: title.trim(),
         repository_id: repositoryId,
         content: content || undefined,
         priority: PRIORITY,
         parent_ticket_slug: parentTicketSlug,
         assignee_ids: assigneeIds.length > 0 ? assigneeIds : undefined,
-      });
+      };
+      const created = await createTicket(currentOrgSlug(), input, id);
       forgetSent(revision);
       return created;
     };

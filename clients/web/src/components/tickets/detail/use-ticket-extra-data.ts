@@ -27,6 +27,7 @@ export interface CommentActions {
     content: string,
     parentId: number | undefined,
     mentions: CommentMentionRecord[],
+    draftId: string,
   ) => Promise<number>;
   updateComment: (commentId: number, content: string, mentions: CommentMentionRecord[]) => Promise<void>;
   deleteComment: (commentId: number) => Promise<void>;
@@ -101,11 +102,11 @@ export function useTicketExtraData(slug: string, enabled: boolean): TicketExtraD
     const org = currentOrgSlug();
     const authorId = readCurrentUser()?.id;
     return {
-      async addComment(content, parent_id, mentions) {
+      async addComment(content, parent_id, mentions, draftId) {
         const comment = await enqueueSend(`ticket ${org}/${slug}`, async () => {
           // While it was queued, another user may have signed in: it must not be sent in their name.
           if (readCurrentUser()?.id !== authorId) throw new Error('Signed out before the comment was sent');
-          return createComment(org, slug, { content, parent_id, mentions });
+          return createComment(org, slug, { content, parent_id, mentions }, draftId);
         });
         void renew();
         return comment.id;

@@ -25,6 +25,8 @@ type Answer = (request: Uint8Array) => Promise<Uint8Array>;
 export class ScriptedHost {
   /** The names of the called service methods, in order. */
   readonly called: string[] = [];
+  /** For each of these calls, the id of the draft that it has sent, if any. */
+  readonly draftIds: unknown[] = [];
   readonly #answers = new Map<string, Answer>();
   readonly #requests = new Map<string, unknown[]>();
   readonly #channels = new Map<string, (...args: unknown[]) => unknown>();
@@ -73,8 +75,8 @@ export class ScriptedHost {
   readonly api: Pick<DesktopApi, 'invoke' | 'onRealtimeEvent' | 'onRealtimeState'> = {
     invoke: async (channel, ...args) => {
       const bridge = CONNECT_BRIDGES.find(({ name }) => name === channel);
-      if (bridge) return this.#call(`${bridge.service}/${bridge.method}`, args[0] as Uint8Array);
-      if (channel === 'connectCall') return this.#call(`${args[0]}/${args[1]}`, args[2] as Uint8Array);
+      if (bridge) return this.#call(`${bridge.service}/${bridge.method}`, args[0], args[1]);
+      if (channel === 'connectCall') return this.#call(`${args[0]}/${args[1]}`, args[2], args[3]);
       return this.#channels.get(channel)?.(...args);
     },
     onRealtimeEvent: (handler) => {
@@ -87,11 +89,12 @@ export class ScriptedHost {
     },
   };
 
-  async #call(path: string, request: Uint8Array): Promise<Uint8Array> {
+  async #call(path: string, request: unknown, draftId: unknown): Promise<Uint8Array> {
     this.called.push(path.slice(path.indexOf('/') + 1));
+    this.draftIds.push(draftId);
     const answer = this.#answers.get(path);
     if (!answer) throw serviceErrorToError({ kind: 'http', status: 501, message: `no answer for ${path}` });
-    return answer(request);
+    return answer(request as Uint8Array);
   }
 
   #requestsOf<Request extends DescMessage>(method: DescMethodUnary<Request>): MessageShape<Request>[] {
