@@ -1,15 +1,18 @@
 // Which keys write a text, and which do something else.
+import { isMac } from '@/lib/window/is-mac.ts';
 
 /** The part of a key event that tells, also of React's. */
 export type KeyPress = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>;
 
-/** "Dead" puts an accent on the next letter; an input method takes the keys "Process". */
-const EDITS = new Set(['Enter', 'Backspace', 'Dead', 'Process']);
+/** An input method takes the keys "Process". */
+const EDITS = new Set(['Enter', 'Backspace', 'Process']);
 
-/** Alt and Control together are AltGr on some keyboards, and Option writes characters on a Mac. */
 export function writes({ key, ctrlKey, metaKey, altKey }: KeyPress): boolean {
   if (EDITS.has(key)) return !ctrlKey && !metaKey && !altKey;
-  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
+  // "Dead" puts an accent on the next letter.
+  if ((key.length !== 1 && key !== 'Dead') || metaKey) return false;
+  // On a Mac Option writes characters, such as "@". Elsewhere Alt and Control together may be AltGr.
+  return isMac() ? !ctrlKey : ctrlKey === altKey;
 }
 
 /** Space, Enter and Backspace have other uses outside of text fields. */
