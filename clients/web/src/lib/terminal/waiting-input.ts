@@ -45,6 +45,9 @@ export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.n
   if (waiting.inputs.length < MOST_WAITING) waiting.inputs.push(input);
 }
 
+export const hasWaitingPaste = (podKey: string) =>
+  byPod.get(podKey)?.inputs.some((input) => typeof input === 'object' && 'pasted' in input) ?? false;
+
 /** In the order in which it was typed. It no longer waits then. */
 export function takeInput(podKey: string): readonly TerminalInput[] {
   dropOld(podKey, Date.now());
