@@ -29,7 +29,7 @@ useAuthStore.subscribe(() => {
   if (!readCurrentUser()) byPod.clear();
 });
 
-/** `typedAt` is the time of its last key, for text that has been collected elsewhere. */
+/** `typedAt` is when its last key was pressed. */
 export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.now()): void {
   dropOld(podKey, typedAt);
   if (typedAt - (lostAt.get(podKey) ?? 0) < SAME_TEXT_MS) {
