@@ -1,8 +1,9 @@
 // Work in terminals: type at once, put pods side by side, stop a flood, lose the connection, come back tomorrow.
 
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;
@@ -176,7 +177,7 @@ it('finds the layout of the last moment after a crash', async () => {
   // What has changed is written to the disk a moment later.
   await new Promise((resolve) => setTimeout(resolve, 500));
   // Another window that starts meanwhile leaves it there.
-  await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await application.windowOpenedBy(() => page.keyboard.press('ControlOrMeta+n'));
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await application.crash();
   await application.open();
