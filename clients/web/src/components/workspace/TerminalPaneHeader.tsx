@@ -12,6 +12,8 @@ export interface TerminalPaneHeaderProps extends HeaderActionsProps {
   podKey: string;
   connectionStatus: RelayStatus;
   isRunnerDisconnected: boolean;
+  /** Moves the pod into a window of its own. */
+  onMoveOut?: () => void;
 }
 
 const DOTS = {
@@ -30,24 +32,21 @@ export function TerminalPaneHeader({
   podKey,
   connectionStatus,
   isRunnerDisconnected,
+  onMoveOut,
   ...actions
 }: TerminalPaneHeaderProps) {
   const t = useTranslations('relayStatus');
-  const { onPopout, onClose } = actions;
   const shown = connectionStatus === 'none' ? 'disconnected' : connectionStatus;
-  const dragProps = onPopout &&
-    onClose && {
-      draggable: true,
-      onDragStart: (event: DragEvent) => {
-        event.dataTransfer.effectAllowed = 'move';
-        event.dataTransfer.setData('text/plain', podKey);
-      },
-      onDragEnd: (event: DragEvent) => {
-        if (!isDroppedOutside(event)) return;
-        onPopout();
-        onClose();
-      },
-    };
+  const dragProps = onMoveOut && {
+    draggable: true,
+    onDragStart: (event: DragEvent) => {
+      event.dataTransfer.effectAllowed = 'move';
+      event.dataTransfer.setData('text/plain', podKey);
+    },
+    onDragEnd: (event: DragEvent) => {
+      if (isDroppedOutside(event)) onMoveOut();
+    },
+  };
   return (
     <PaneHeader
       podKey={podKey}

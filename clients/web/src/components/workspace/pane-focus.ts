@@ -2,6 +2,7 @@
 // the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isWriting, loseKeysFor } from '@/lib/focus/writing.ts';
+import { isMac } from '@/lib/window/is-mac.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
 /** Terminals send no key of this form to programs. */
@@ -25,18 +26,21 @@ export function focusPaneContent(button: Element | null = null): void {
   focusFirst(paneOf(button) ?? activePane(), CONTENT);
 }
 
-/** Opens a pod that was requested a while ago. A pane in which the user writes by now keeps the focus. */
+/** Opens a pod that was requested a while ago. Where the user writes by now keeps the focus, unless it is a dialog. */
 export function openPaneKeepingFocus(podKey: string): void {
   const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
-  const keepsFocus = paneOf(document.activeElement) !== null && isWriting();
+  const focused = document.activeElement;
+  const keepsFocus = isWriting() && !focused?.closest('[role="dialog"]');
   addPane(podKey);
-  if (keepsFocus) setActivePane(activePane);
+  if (!keepsFocus) return;
+  if (paneOf(focused)) setActivePane(activePane);
+  else useWorkspaceStore.setState({ focusRequest: null });
 }
 
 /** From the content to the header, and from anywhere else to the content. */
 function followHeaderKey(event: KeyboardEvent): void {
-  const isMac = window.desktopApi?.platform === 'darwin';
-  const hasModifiers = event.shiftKey && !event.altKey && event.metaKey === isMac && event.ctrlKey === !isMac;
+  const hasModifiers =
+    event.shiftKey && !event.altKey && event.metaKey === isMac() && event.ctrlKey === !isMac();
   if (event.key.toLowerCase() !== 'h' || !hasModifiers) return;
   const focused = document.activeElement;
   if (focused?.closest('[role="dialog"]')) return;
