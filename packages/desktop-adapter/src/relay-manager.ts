@@ -15,6 +15,8 @@ import { logger } from './window-logger.ts';
 export interface RelayStatusEvent {
   status: string;
   runnerDisconnected: boolean;
+  /** Terminal input that had been sent did not arrive. */
+  inputLost?: true;
   [field: string]: unknown;
 }
 

@@ -52,6 +52,8 @@ export function browserArguments({ appName, profile, origin, headless }: Options
     '--password-store=basic',
     '--use-mock-keychain',
     ...(process.platform === 'linux' ? [`--class=${appName}`] : []),
+    // Otherwise Edge and Chrome may start another browser in their place, and end.
+    ...(process.platform === 'win32' ? ['--edge-skip-compat-layer-relaunch', '--do-not-de-elevate'] : []),
     ...(headless ? ['--headless=new'] : []),
     // Without it the browser warns in every window of the rule above, and for root of the missing sandbox.
     '--test-type',

@@ -34,6 +34,14 @@ export interface BlankWindow {
   readonly sessionId: string;
 }
 
+/** A page that the browser has opened by itself. */
+export interface StrayPage extends BlankWindow {
+  /** Where it begins; empty when another page has opened it and will tell. */
+  readonly address: string;
+  /** Whether another page has opened it. */
+  readonly hasOpener: boolean;
+}
+
 type TargetInfo = Protocol.Target.TargetInfo;
 
 export interface BrowserEnd {
@@ -54,8 +62,9 @@ export class BrowserProcess {
   /** Settles when the browser answers; rejects when it can't run. */
   readonly ready: Promise<void>;
   readonly ended: Promise<BrowserEnd>;
+  /** Its path. */
+  readonly program: string;
   readonly #options: BrowserOptions;
-  readonly #program: string;
   readonly #environment = browserEnvironment();
   readonly #child: ChildProcess;
   readonly #blankAddress: string;
@@ -80,12 +89,11 @@ export class BrowserProcess {
     return this.#options.origin && `${this.#options.origin}/`;
   }
 
-  /** `onStray` gets every page that the browser has opened by itself. */
-  constructor(options: BrowserOptions, onStray: (window: BlankWindow) => void) {
+  constructor(options: BrowserOptions, onStray: (page: StrayPage) => void) {
     const program = findBrowser();
     if (!program) throw new Error(`No browser was found to show the windows in. Install ${WHICH_BROWSER}.`);
     this.#options = options;
-    this.#program = program;
+    this.program = program;
     // A page with the application's name: it is the window's title until the real page is there.
     this.#blankAddress = `${BLANK_START}${encodeURIComponent(options.appName)}</title><meta name=color-scheme content='light dark'>`;
     this.#firstAddress = this.#beginning ?? this.#blankAddress;
@@ -205,7 +213,7 @@ export class BrowserProcess {
     version.catch(() => {});
     const failed = this.ended.then(({ description }) => {
       throw new Error(
-        `The windows can't be shown: ${description} (${this.#program}).\n${this.#lastWords.trim()}`.trim(),
+        `The windows can't be shown: ${description} (${this.program}).\n${this.#lastWords.trim()}`.trim(),
       );
     });
     const { product } = await Promise.race([version, failed]).catch(async () => await failed);
@@ -213,12 +221,12 @@ export class BrowserProcess {
     const number = Number(/\/(\d+)/.exec(product)?.[1]);
     if (number < OLDEST_BROWSER) {
       this.kill();
-      throw new Error(`${this.#program} is version ${number}. Install ${WHICH_BROWSER}.`);
+      throw new Error(`${this.program} is version ${number}. Install ${WHICH_BROWSER}.`);
     }
-    this.#options.log('info', `windows run in ${product} (${this.#program})`);
+    this.#options.log('info', `windows run in ${product} (${this.program})`);
   }
 
-  #watchWindows(onStray: (window: BlankWindow) => void): void {
+  #watchWindows(onStray: (page: StrayPage) => void): void {
     this.pipe.listen(undefined, (event) => {
       if (event.method === 'Target.detachedFromTarget') {
         const { sessionId } = event.params;
@@ -236,7 +244,9 @@ export class BrowserProcess {
         this.#offer(window);
       else if (targetInfo.url.startsWith('devtools://')) {
         this.pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
-      } else onStray(window);
+      } else {
+        onStray({ ...window, address: targetInfo.url, hasOpener: targetInfo.openerId !== undefined });
+      }
     });
     // Every page waits until it is known what may run in it.
     this.pipe
@@ -273,7 +283,7 @@ export class BrowserProcess {
     if (!this.pipe.isOpen) return;
     // A second start with the same profile: the running browser opens the window, without an address bar.
     const messenger = spawn(
-      this.#program,
+      this.program,
       [...browserArguments(this.#options), `--app=${this.#blankAddress}`],
       { stdio: 'ignore', env: this.#environment },
     );

@@ -13,24 +13,28 @@ export const WHICH_BROWSER = `a Chromium-family browser, version ${OLDEST_BROWSE
 export function findBrowser(environment: NodeJS.ProcessEnv = process.env): string | undefined {
   const named = environment.BROWSER_PATH;
   if (named) return named;
-  return candidates(environment).find(isProgram);
+  return browserPlaces(environment, process.platform).find(isProgram);
 }
 
-function candidates(environment: NodeJS.ProcessEnv): string[] {
-  if (process.platform === 'darwin') {
-    return ['Google Chrome', 'Chromium', 'Microsoft Edge'].flatMap((name) =>
+/** Where a browser may be installed, the preferred ones first. */
+export function browserPlaces(environment: NodeJS.ProcessEnv, platform: NodeJS.Platform): string[] {
+  if (platform === 'darwin') {
+    // Chrome last: it is the user's own browser most often, and the system can't tell the two apart.
+    return ['Chromium', 'Microsoft Edge', 'Google Chrome'].flatMap((name) =>
       ['/Applications', join(homedir(), 'Applications')].map(
         (folder) => `${folder}/${name}.app/Contents/MacOS/${name}`,
       ),
     );
   }
-  if (process.platform === 'win32') {
+  if (platform === 'win32') {
     const folders = [environment.LOCALAPPDATA, environment.PROGRAMFILES, environment['PROGRAMFILES(X86)']];
     return [
       'Google\\Chrome\\Application\\chrome.exe',
       'Microsoft\\Edge\\Application\\msedge.exe',
       'Chromium\\Application\\chrome.exe',
-    ].flatMap((path) => folders.filter((folder) => folder !== undefined).map((folder) => join(folder, path)));
+    ].flatMap((path) =>
+      folders.filter((folder) => folder !== undefined).map((folder) => `${folder}\\${path}`),
+    );
   }
   const names = [
     'chromium',

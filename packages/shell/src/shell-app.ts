@@ -4,7 +4,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { appFolders } from './app-folders.ts';
-import { type BlankWindow, BrowserProcess } from './browser-process.ts';
+import { BrowserProcess, type StrayPage } from './browser-process.ts';
 import { ByteLines } from './byte-lines.ts';
 import type {
   AppWindow,
@@ -32,6 +32,7 @@ import { acquireInstanceLock, type InstanceLock } from './single-instance.ts';
 import { StartFunctions } from './start-functions.ts';
 import { openWithSystem, showSystemMessage } from './system-open.ts';
 import { registerUrlScheme } from './url-scheme.ts';
+import { meaningOfStray, openInUsersOwnBrowser } from './users-own-browser.ts';
 import { watchForWaking } from './wake-watch.ts';
 
 /** By default pages load from the application alone. An application that needs more sets `contentPolicy`. */
@@ -414,15 +415,21 @@ export class ShellApp implements DesktopApp {
    * A page that the browser opened by itself: a player in a frame opened a window, or a key of the browser was pressed.
    * It is closed before it shows anything; the address that it wanted goes where all outside addresses go.
    */
-  #sendAway({ targetId, sessionId }: BlankWindow): void {
-    const pipe = this.#browser?.pipe;
-    if (!pipe) return;
+  #sendAway({ targetId, sessionId, address, hasOpener }: StrayPage): void {
+    const browser = this.#browser;
+    if (!browser) return;
+    const { pipe } = browser;
     const close = () => {
       clearTimeout(timer);
       pipe.forget(sessionId);
       pipe.call('Target.closeTarget', { targetId }).catch(() => {});
     };
     const timer = setTimeout(close, BLANK_PAGE_MS);
+    if (process.platform === 'darwin' && !hasOpener) {
+      close();
+      this.#followMac(address, browser.program);
+      return;
+    }
     const leaveFor = (url: string) => {
       if (url === '' || url.startsWith('about:')) return;
       close();
@@ -436,6 +443,18 @@ export class ShellApp implements DesktopApp {
     pipe.call('Page.enable', {}, sessionId).catch(() => {});
     pipe.call('Fetch.enable', { patterns: [{ urlPattern: '*' }] }, sessionId).catch(() => {});
     pipe.call('Runtime.runIfWaitingForDebugger', {}, sessionId).catch(() => {});
+  }
+
+  /** The page was opened by no other page, but by the system: a web link, or a click in the Dock. */
+  #followMac(address: string, program: string): void {
+    const meaning = meaningOfStray(address, program);
+    if (meaning === 'web-link') {
+      openInUsersOwnBrowser(program, address).catch((failure) =>
+        this.#log('warn', `the user's own browser did not open a link: ${failure.message}`),
+      );
+    } else if (meaning === 'start' && this.#windows.size === 0) {
+      this.#events.tell('second-instance', [], process.cwd());
+    }
   }
 
   async #tellAndWait(event: 'before-quit' | 'quit'): Promise<void> {

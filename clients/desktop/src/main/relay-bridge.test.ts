@@ -262,6 +262,15 @@ test('a page that is gone ends its subscriptions, and the next page of the windo
   expect(core.calls.slice(1)).toEqual([`relayUnsubscribe pod ${next.coreSubId}`]);
 });
 
+test('a closed window ends the connections that nobody else follows, and with them what waits to be typed', async () => {
+  const { core, windows, subscribed } = bridgeWith(2);
+  for (const podKey of ['a', 'b']) await subscribed(windows[0]!, podKey);
+  await subscribed(windows[1]!, 'a');
+  windows[0]!.isClosed = true;
+  windows[0]!.losePage();
+  expect(core.calls.filter((call) => call.startsWith('relayDisconnect'))).toEqual(['relayDisconnect b']);
+});
+
 test('a bridge that has ended frees its channels and ends every connection', async () => {
   const { app, core, bridge, windows, subscribe } = bridgeWith(1);
   const { answer, core: subscription } = subscribe(windows[0]!);

@@ -44,7 +44,14 @@ export function setupRelayBridge(
     if (pageWatches.has(window.id)) return;
     pageWatches.set(
       window.id,
-      window.on('page-gone', () => releaseWindow(window.id)),
+      window.on('page-gone', () => {
+        const podKeys = routes.podsOf(window.id);
+        releaseWindow(window.id);
+        if (!window.isClosed) return;
+        // A connection that is down would wait for the pod, and then type into it what nobody sees any more.
+        for (const podKey of podKeys.filter((podKey) => !routes.isFollowed(podKey)))
+          inBackground(`disconnecting ${podKey}`, () => core.relayDisconnect(podKey));
+      }),
     );
   }
 

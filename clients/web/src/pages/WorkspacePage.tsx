@@ -24,7 +24,7 @@ function usePodOfAddress(isHydrated: boolean): boolean {
   const podKey = useSearchParams().get('pod');
   /** The pod that has been opened, until the address has changed. */
   const taken = useRef<string>(null);
-  const [isOpening, setOpening] = useState(podKey !== null);
+  const [isOpening, setOpening] = useState(Boolean(podKey));
 
   useEffect(() => {
     if (!podKey) taken.current = null;

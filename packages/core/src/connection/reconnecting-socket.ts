@@ -31,6 +31,8 @@ const PING_EVERY_MS = 15_000;
 const SILENT_PINGS = 2;
 /** After a nudge an open connection must answer within this time. */
 const PROBE_LIMIT_MS = 4000;
+/** Between two attempts while the user types. */
+const HURRY_PAUSE_MS = 1000;
 const MAX_MESSAGE_BYTES = 64 * 1024 * 1024;
 /** The code with which a connection closes that has brought a larger one. */
 export const MESSAGE_TOO_BIG = 1009;
@@ -39,6 +41,7 @@ export class ReconnectingSocket {
   readonly #owner: SocketOwner;
   #state: SocketState = 'stopped';
   #socket: WebSocket | undefined;
+  #attemptedAt = 0;
   #openedAt = 0;
   #failures = 0;
   #retry: NodeJS.Timeout | undefined;
@@ -78,11 +81,14 @@ export class ReconnectingSocket {
   }
 
   /**
-   * Makes the next attempt now if it is only waiting for its time. For users who want to send something: unlike `nudge`,
-   * it may be called at every key.
+   * Makes the next attempt now, or a second after the last one, if it is only waiting for its time. For users who want to
+   * send something: unlike `nudge`, it may be called at every key.
    */
   hurry(): void {
-    if (this.#retry) this.restart();
+    if (!this.#retry) return;
+    clearTimeout(this.#retry);
+    const pause = this.#attemptedAt + HURRY_PAUSE_MS - performance.now();
+    this.#retry = setTimeout(() => this.restart(), Math.max(0, pause));
   }
 
   /** Whether the data was handed to an open connection. */
@@ -106,6 +112,7 @@ export class ReconnectingSocket {
 
   #connect(): void {
     this.#drop();
+    this.#attemptedAt = performance.now();
     const address = this.#owner.address();
     if (!address) {
       this.#enter('stopped');

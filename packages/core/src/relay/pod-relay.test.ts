@@ -293,6 +293,23 @@ it('connects at the next key, unless the service is still being asked for the re
   random.mockRestore();
 });
 
+it('does not try to connect at every key', async () => {
+  const now = vi.spyOn(performance, 'now').mockReturnValue(0);
+  let attempts = 0;
+  service.refuse = () => {
+    attempts++;
+    return 503;
+  };
+  renew = async (failed) => failed;
+  subscriber();
+  for (let key = 0; key < 50; key++) {
+    relays.input('pod', 'x')?.catch(() => {});
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  expect(attempts).toBeLessThan(10);
+  now.mockRestore();
+});
+
 it('takes nothing that follows refused input before the connection is back', async () => {
   const relay = standInRelay();
   const { statuses } = subscriber();
@@ -340,10 +357,40 @@ it('types nothing into a program that was started meanwhile, nor the rest of wha
   await expect(late).rejects.toThrow('started anew');
   expect(relays.status('pod')).toBe('connected');
   expect(() => relays.input('pod', '*\r')).toThrow('was not sent');
-  const now = performance.now();
-  vi.spyOn(performance, 'now').mockImplementation(() => now + 5000);
+  const now = Date.now();
+  vi.spyOn(Date, 'now').mockImplementation(() => now + 5000);
   relays.input('pod', 'ls');
   await expect.poll(() => relay.received.map(String)).toEqual(['\x03ls']);
+  vi.restoreAllMocks();
+});
+
+it('drops what waits a minute after its last key, with the rest of it, and loses or repeats nothing further', async () => {
+  const relay = standInRelay();
+  const { statuses } = subscriber();
+  const isConnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('connected');
+  const isDisconnected = () => expect.poll(() => statuses.at(-1)?.status).toBe('disconnected');
+  await isConnected();
+  service.cutAll();
+  // Lost with the connection, which this end still takes for open.
+  relays.input('pod', 'rm -rf ');
+  relays.agentCommand('pod', '{"type":"prompt"}');
+  await isDisconnected();
+  const late = relays.input('pod', 'build\r');
+  const now = Date.now();
+  const clock = vi.spyOn(Date, 'now').mockImplementation(() => now + 70_000);
+  expect(() => relays.input('pod', '/old\r')).toThrow('was not sent');
+  await expect(late).rejects.toThrow('too long');
+  clock.mockImplementation(() => now + 75_000);
+  relays.nudge();
+  await isConnected();
+  expect(statuses).toContainEqual(expect.objectContaining({ inputLost: true }));
+  relays.input('pod', 'ls');
+  await expect.poll(() => relay.received.length).toBe(2);
+  service.cutAll();
+  relays.input('pod', '\r');
+  await isDisconnected();
+  relays.nudge();
+  await expect.poll(() => relay.received.map(String)).toEqual(['\x0c{"type":"prompt"}', '\x03ls', '\x03\r']);
   vi.restoreAllMocks();
 });
 

@@ -16,6 +16,7 @@ import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
 import { SentFrames } from './sent-frames.ts';
+import { withNewestSizes } from './snapshot-sizes.ts';
 import { type Size, TerminalSize } from './terminal-size.ts';
 import { TypedAhead } from './typed-ahead.ts';
 
@@ -132,7 +133,7 @@ export class PodRelay implements SocketOwner {
 
   /** Something was typed that waits for the connection. */
   get hasUnsentInput(): boolean {
-    return !this.#typedAhead.isEmpty;
+    return this.#typedAhead.isWaiting;
   }
 
   get subscriberCount(): number {
@@ -161,8 +162,8 @@ export class PodRelay implements SocketOwner {
     this.#listeners = listeners;
   }
 
-  /** Tells the status once more, for a window that has only now begun to follow the pod. */
-  repeatStatus(): void {
+  /** Tells the status once more, for a window that has only now begun to follow the pod, or with something to add. */
+  repeatStatus(more?: { inputLost: true }): void {
     this.#revision++;
     this.#listeners.onStatus(
       null,
@@ -171,6 +172,7 @@ export class PodRelay implements SocketOwner {
         runnerDisconnected: this.#runnerDisconnected,
         generation: this.generation,
         revision: this.#revision,
+        ...more,
       }),
     );
   }
@@ -191,6 +193,7 @@ export class PodRelay implements SocketOwner {
           ? data
           : Uint8Array.from(data);
     if (bytes.byteLength === 0 || this.#hasEnded) return undefined;
+    this.#dropOldInput();
     if (!this.#typedAhead.continuesLostText()) {
       if (this.#sendReliably(frame(MsgType.Input, bytes))) return undefined;
       if (this.#socket.state === 'stopped') this.#typedAhead.refuse();
@@ -222,6 +225,12 @@ export class PodRelay implements SocketOwner {
   async deliverAgentCommand(command: string): Promise<void> {
     this.agentCommand(command);
     await this.#receipts.wait();
+  }
+
+  /** Called before anything new is typed, and before the pod gets what it lacks. */
+  #dropOldInput(): void {
+    const reason = `Pod ${this.podKey} was out of reach for too long; the input was not sent.`;
+    if (this.#typedAhead.dropOld(reason)) this.#sent.forgetInput();
   }
 
   /** Sends a frame, and again if the connection turns out to be broken; false while there is none. */
@@ -363,17 +372,19 @@ export class PodRelay implements SocketOwner {
     this.#runnerDisconnected = false;
     const isAnotherProgram = this.#stream !== undefined && message.stream !== this.#stream;
     const ownSize = this.#size.attached(size, isAnotherProgram);
+    this.#dropOldInput();
     if (message.stream !== this.#stream) {
       this.#sent.forget();
       this.#rejectReceipts();
     } else if (message.taken === undefined) {
       this.#rejectReceipts();
     } else {
-      const lost = this.#sent.after(message.taken);
-      for (const bytes of lost) this.#socket.send(bytes);
+      const { frames, isLost } = this.#sent.takeAfter(message.taken);
+      if (isLost) this.repeatStatus({ inputLost: true });
+      for (const bytes of frames) this.#sendReliably(bytes);
       // The relay's report on the agent is older than these frames: a request that was answered would seem to be open
       // again.
-      if (lost.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
+      if (frames.some(([type]) => type === MsgType.AcpCommand)) this.#askForSnapshot();
       this.#receipts.askAgain();
     }
     if (!message.resumed) {
@@ -398,10 +409,11 @@ export class PodRelay implements SocketOwner {
     this.#receipts.giveUp(`The agent of pod ${this.podKey} may not have got the command.`);
   }
 
-  #takeSnapshot(screen: Buffer): void {
+  #takeSnapshot(snapshot: Buffer): void {
     if (this.#isSnapshotDue) this.#isSnapshotDue = false;
     else if (this.#snapshotsAsked > 0) this.#snapshotsAsked--;
     else this.#requireSnapshots();
+    const screen = withNewestSizes(snapshot);
     for (const subscriber of this.#subscribers.values()) {
       if (subscriber.isLeftBehind || subscriber.inStream) continue;
       if (subscriber.hasOutput) this.#give(subscriber, TERMINAL_RESET);

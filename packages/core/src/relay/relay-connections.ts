@@ -53,7 +53,7 @@ export class RelayConnections {
     if (relay.subscriberCount === 0 && !this.#idle.has(podKey)) this.#closeLater(podKey, relay);
   }
 
-  /** Not before the pod has got what was typed: the user may come back and type the rest of it. */
+  /** Not while something typed still waits for the pod: the user may come back and type the rest of it. */
   #closeLater(podKey: string, relay: PodRelay): void {
     const close = () => {
       if (relay.hasUnsentInput) this.#closeLater(podKey, relay);

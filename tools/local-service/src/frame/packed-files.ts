@@ -68,7 +68,7 @@ function filesOfTar(tar: Buffer): PackedFile[] {
     const content = tar.subarray(at + TAR_BLOCK, at + TAR_BLOCK + size);
     at += TAR_BLOCK + Math.ceil(size / TAR_BLOCK) * TAR_BLOCK;
     if (kind === 'L') longName = textUpToZero(content);
-    else if (kind === 'x') longName = /\d+ path=(.*)\n/.exec(content.toString())?.[1] ?? longName;
+    else if (kind === 'x') longName = /^\d+ path=(.*)\n/m.exec(content.toString())?.[1] ?? longName;
     else if (kind !== 'g') {
       const name = longName ?? [text(345, 155), text(0, 100)].filter(Boolean).join('/');
       const target = text(157, 100);

@@ -13,7 +13,8 @@ const QUESTIONS = new RegExp(
     `${ESC}\\[[?]?[\\d;]*\\$p`, // whether a mode is on
     `${ESC}\\[>[\\d;]*q|${ESC}\\[\\?u`, // name and version, keyboard protocol
     `${ESC}\\[(?:1[1-9]|2[01])(?:;\\d*)*t`, // window size and title
-    `${ESC}\\](?:4|1\\d);(?:[^;\\x07\\x1b]*;)*\\?(?:;[^\\x07\\x1b]*)?${END}`, // colours, one or several
+    // Colours, one or several. Its end is looked for first: without one, every part would be tried as the last.
+    `${ESC}\\](?:4|1\\d);(?=[^\\x07\\x1b]*${END})(?:[^;\\x07\\x1b]*;)*\\?(?:;[^\\x07\\x1b]*)?${END}`,
     `${ESC}P[+$]q[^\\x1b]*${END}`, // capabilities and settings
   ].join('|'),
   'g',
@@ -21,7 +22,7 @@ const QUESTIONS = new RegExp(
 
 const FOCUS_REPORTS = '1004';
 const MODE_SWITCHES = new RegExp(`${ESC}\\[\\?([\\d;]+)([hl])|${ESC}c`, 'g');
-const UNFINISHED = new RegExp(`${ESC}(?:\\[(?:\\?[\\d;]*)?)?$`);
+const UNFINISHED = new RegExp(`${ESC}(?:\\[(?:\\?[\\d;]{0,100})?)?$`);
 
 /**
  * Output as it is shown to a terminal that comes later: nothing in it makes that terminal say something. The request

@@ -45,10 +45,14 @@ function snapshotAfter(...output: string[]): { screen: string; drawings: number 
   return { screen: textOf(snapshot), drawings };
 }
 
+/** Takes minutes unless its end is looked for first. */
+const ENDLESS = `\x1b]4;${'?;'.repeat(200_000)}`;
+
 it.each([
   ['an editor that has ended', '\x1b[?1004htext\x1b[?1004l$ ', 'text\x1b[?1004l$ '],
   ['an editor that runs', '\x1b[?1004;2004htext', '\x1b[?2004htext\x1b[?1004h'],
   ['a question for several colours', 'a\x1b]10;?;?\x07b\x1b]4;1;?;2;?\x1b\\c', 'abc'],
+  ['a question for colours that never ends', ENDLESS, ENDLESS],
   ['a colour that is set', '\x1b]10;#aabbcc\x07', '\x1b]10;#aabbcc\x07'],
 ])('shows the output of %s without anything that a terminal answers', (_what, output, shown) => {
   expect(snapshotAfter(output)).toEqual({ screen: RESET + shown, drawings: 0 });

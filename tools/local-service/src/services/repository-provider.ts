@@ -137,5 +137,5 @@ function checkedBaseUrl(text: string): string {
   const url = URL.parse(text.trim());
   if (url?.protocol !== 'https:' && url?.protocol !== 'http:')
     throw invalid('Enter the address of the git service');
-  return text.trim().replace(/\/+$/, '');
+  return text.trim().replace(/(?<!\/)\/+$/, '');
 }

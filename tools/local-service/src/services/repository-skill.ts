@@ -75,7 +75,7 @@ export const repositorySkillService: Service = {
         installTarget(store, member, repositoryId, scope);
         if (URL.parse(url)?.protocol !== 'https:') throw invalid('Enter the https address of a repository');
         checkHosted(url);
-        const folder = (path || url).replace(/\/+$|\.git$/g, '');
+        const folder = (path || url).replace(/(?<!\/)\/+$|\.git$/g, '');
         return install(member, {
           repositoryId,
           scope,

@@ -328,7 +328,7 @@ function takeDelivery({ store, events }: Backend, repository: RepositoryRecord, 
     (candidate) => candidate.repositoryId === repository.id && candidate.mrIid === delivery.iid,
   );
   const sourceBranch = delivery.source_branch ?? before?.sourceBranch ?? '';
-  const slug = /[A-Z][A-Z0-9]*-\d+/i.exec(`${sourceBranch} ${delivery.title ?? ''}`)?.[0].toUpperCase();
+  const slug = /[A-Z][A-Z0-9]{0,50}-\d+/i.exec(`${sourceBranch} ${delivery.title ?? ''}`)?.[0].toUpperCase();
   const fields: Omit<MergeRequestRecord, 'id'> = {
     ...(before ??
       create(MergeRequestSchema, { mrIid: delivery.iid, targetBranch: repository.defaultBranch })),

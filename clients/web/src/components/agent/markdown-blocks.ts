@@ -4,7 +4,7 @@
 /** Characters. Shorter parts cost more than they save. */
 const SHORTEST = 2000;
 /** A link or footnote that is explained elsewhere in the text needs the whole of it. */
-const REFERENCE = /^ {0,3}\[[^\]]+\]:/m;
+const REFERENCE = /^ {0,3}\[[^[\]]+\]:/m;
 const FENCE = /^ {0,3}(`{3,}|~{3,})(.*)$/;
 /** An indented line or a further item belongs to the list above it. */
 const CONTINUES = /^(?:\s|[-*+]\s|\d+[.)]\s)/;

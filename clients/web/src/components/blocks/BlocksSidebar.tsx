@@ -34,14 +34,14 @@ import { colorForType, type PageTreeNode } from '@/lib/blocks/page-tree.ts';
 import { useWorkspace } from '@/lib/blocks/use-blocks.ts';
 import { useWorkspaceOutline } from '@/lib/blocks/workspace-outline.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
+import { isMac } from '@/lib/window/is-mac.ts';
 import { PageTreeItem } from './PageTreeItem.tsx';
 import { useLoadedPage } from './use-loaded-page.ts';
 
 /** `BlocksPage` listens for this shortcut. */
 const openSearch = () => {
-  const isMac = /mac/i.test(navigator.platform);
   window.dispatchEvent(
-    new KeyboardEvent('keydown', { key: 'k', metaKey: isMac, ctrlKey: !isMac, cancelable: true }),
+    new KeyboardEvent('keydown', { key: 'k', metaKey: isMac(), ctrlKey: !isMac(), cancelable: true }),
   );
 };
 

@@ -65,8 +65,8 @@ test.each<[string, ContentBlock, string]>([
   ['columns from a spreadsheet', paragraph(text('a\t\tb')), `<p>a<span class="${tabLook}">\t\t</span>b</p>`],
   [
     'a very long word can break, but not within an emoji',
-    paragraph(text(`see ${'a'.repeat(99)}😀${'b'.repeat(250)}`)),
-    `<p>see ${'a'.repeat(99)}😀<wbr>${'b'.repeat(100)}<wbr>${'b'.repeat(100)}<wbr>${'b'.repeat(50)}</p>`,
+    paragraph(text(`see ${'a'.repeat(99)}😀${'b'.repeat(2950)}`)),
+    `<p>see ${'a'.repeat(99)}😀${`<wbr>${'b'.repeat(100)}`.repeat(29)}<wbr>${'b'.repeat(50)}</p>`,
   ],
   ['what looks like markup is text', paragraph(text('<img src=x>')), '<p>&lt;img src=x&gt;</p>'],
   ['what is not known is left out', { type: 'poll', elements: [text('a')] }, ''],

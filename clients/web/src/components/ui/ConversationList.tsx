@@ -12,6 +12,7 @@ import {
   useImperativeHandle,
   useLayoutEffect,
   useRef,
+  useState,
 } from 'react';
 import { cn } from './class-names.ts';
 import { type RowBlock, rowBlocks } from './row-blocks.ts';
@@ -205,8 +206,11 @@ interface BlockProps<Item> {
  */
 const Block = memo(function Block<Item>({ block, keyOf, rowHeight, row }: BlockProps<Item>) {
   const { items, before } = block;
+  // It stays the same, however many rows follow: after a change of this style the browser doesn't anchor the
+  // scroll position, and what the user reads would jump.
+  const [height] = useState(items.length * rowHeight);
   return (
-    <div style={{ contentVisibility: 'auto', containIntrinsicHeight: `auto ${items.length * rowHeight}px` }}>
+    <div style={{ contentVisibility: 'auto', containIntrinsicHeight: `auto ${height}px` }}>
       {items.map((item, index) => {
         const key = keyOf(item);
         return (

@@ -34,6 +34,7 @@ export function NewSecretDialog({
       <DialogContent
         title={title}
         description={description}
+        className="max-w-xl"
         {...(returnTo && { onCloseAutoFocus: returnFocus })}
       >
         <DialogBody>

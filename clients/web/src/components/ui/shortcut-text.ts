@@ -1,5 +1,7 @@
 // Keyboard shortcuts in the notation of the platform: "mod+shift+k" is ⇧⌘K on macOS and Ctrl+Shift+K elsewhere.
 
+import { isMac } from '@/lib/window/is-mac.ts';
+
 const MAC_KEYS: Record<string, string> = {
   mod: '⌘',
   ctrl: '⌃',
@@ -18,11 +20,7 @@ const OTHER_KEYS: Record<string, string> = {
 };
 const MAC_ORDER = ['ctrl', 'alt', 'shift', 'mod'];
 
-function onMac(): boolean {
-  return typeof window !== 'undefined' && window.desktopApi?.platform === 'darwin';
-}
-
-export function shortcutText(shortcut: string, mac = onMac()): string {
+export function shortcutText(shortcut: string, mac = isMac()): string {
   const keys = shortcut.split('+');
   const named = (key: string) => (mac ? MAC_KEYS : OTHER_KEYS)[key] ?? key.toUpperCase();
   if (!mac) return keys.map(named).join('+');

@@ -45,7 +45,7 @@ function AreasOverTime({ points, t }: { points: readonly TokenPointRecord[]; t: 
       accessibilityLayer={false}
     >
       <CartesianGrid {...gridLook} />
-      <XAxis dataKey="label" {...axisLook} minTickGap={16} />
+      <XAxis dataKey="label" {...axisLook} interval="equidistantPreserveStart" minTickGap={16} />
       <YAxis {...axisLook} width={64} tickFormatter={formatTokenCount} />
       <Tooltip {...tooltip} />
       {TOKEN_KINDS.map(({ field, labelKey, color }) => (

@@ -43,7 +43,9 @@ export function PaneFrame({ paneId, isActive, isMaximized = false, className, ch
       className={cn(
         '@container flex h-full min-h-0 min-w-0 flex-col overflow-hidden rounded-md border bg-background',
         isActive && 'border-primary',
-        isMaximized && 'fixed inset-4 z-40 h-auto shadow-dialog',
+        // The margin around it is its border, so that nothing of the page shows there or can be clicked.
+        isMaximized &&
+          'fixed inset-0 z-40 h-auto rounded-[22px] border-16 border-chrome outline outline-primary -outline-offset-16',
         className,
       )}
     >

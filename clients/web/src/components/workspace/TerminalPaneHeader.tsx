@@ -4,6 +4,7 @@ import type { DragEvent } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
+import { dropInput } from '@/lib/terminal/waiting-input.ts';
 import { isOutsideCurrentWindow } from '@/lib/window/windowing.ts';
 import { HeaderActions, type HeaderActionsProps } from './HeaderActions.tsx';
 import { PaneHeader } from './PaneHeader.tsx';
@@ -45,9 +46,16 @@ export function TerminalPaneHeader({
       onDragEnd: (event: DragEvent) => {
         if (!isDroppedOutside(event)) return;
         onPopout();
+        // What was typed still waits for the pod.
         onClose();
       },
     };
+  const close =
+    onClose &&
+    (() => {
+      onClose();
+      dropInput(podKey);
+    });
   return (
     <PaneHeader
       podKey={podKey}
@@ -57,7 +65,7 @@ export function TerminalPaneHeader({
       className={dragProps ? undefined : 'drag-region'}
       aria-label={`Terminal ${getShortPodKey(podKey)}`}
     >
-      <HeaderActions {...actions} />
+      <HeaderActions {...actions} onClose={close} />
     </PaneHeader>
   );
 }

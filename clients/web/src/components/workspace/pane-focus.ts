@@ -2,6 +2,7 @@
 // the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { isWriting, loseKeysFor } from '@/lib/focus/writing.ts';
+import { isMac } from '@/lib/window/is-mac.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
 /** Terminals send no key of this form to programs. */
@@ -35,8 +36,8 @@ export function openPaneKeepingFocus(podKey: string): void {
 
 /** From the content to the header, and from anywhere else to the content. */
 function followHeaderKey(event: KeyboardEvent): void {
-  const isMac = window.desktopApi?.platform === 'darwin';
-  const hasModifiers = event.shiftKey && !event.altKey && event.metaKey === isMac && event.ctrlKey === !isMac;
+  const hasModifiers =
+    event.shiftKey && !event.altKey && event.metaKey === isMac() && event.ctrlKey === !isMac();
   if (event.key.toLowerCase() !== 'h' || !hasModifiers) return;
   const focused = document.activeElement;
   if (focused?.closest('[role="dialog"]')) return;

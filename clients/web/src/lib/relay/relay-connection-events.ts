@@ -2,6 +2,7 @@
 // and the last status is kept for later listeners.
 
 import { getRelayManager } from '@corvantile/desktop-adapter/service-registry.ts';
+import { showInputLost } from './not-connected.ts';
 import type { RelayPodRegistry } from './relay-pod-registry.ts';
 import {
   type AcpMessageListener,
@@ -69,9 +70,10 @@ export class RelayConnectionEvents {
   #hookStatus(podKey: string, pod: PodEvents): void {
     if (pod.statusHooked) return;
     pod.statusHooked = true;
-    void getRelayManager().on_status_change(podKey, ({ status, runnerDisconnected }) =>
-      this.#takeStatus(podKey, pod, { status: status as RelayStatus, runnerDisconnected }),
-    );
+    void getRelayManager().on_status_change(podKey, ({ status, runnerDisconnected, inputLost }) => {
+      if (inputLost) showInputLost();
+      this.#takeStatus(podKey, pod, { status: status as RelayStatus, runnerDisconnected });
+    });
   }
 
   #hookAcp(podKey: string, pod: PodEvents): void {

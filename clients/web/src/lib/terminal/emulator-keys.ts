@@ -1,5 +1,5 @@
-// Keys that the emulator handles differently from the system's terminals: those for copying and pasting, and one that it
-// doesn't know. Every other key is sent to the pod as the emulator encodes it.
+// Keys that the emulator handles differently from the system's terminals: those for copying and pasting, and a few that it
+// encodes otherwise. Every other key is sent to the pod as the emulator encodes it.
 
 import type { Terminal } from '@xterm/xterm';
 
@@ -30,19 +30,28 @@ function clipboardActionOf(
   return undefined;
 }
 
-/** What terminals send for Ctrl and a slash: undo in many programs, a comment in others. */
-const UNIT_SEPARATOR = '\x1f';
+/** What the system's terminals send to programs, where the emulator sends something else. */
+export function ownEncodingOf(press: KeyPress, platform: string): string | undefined {
+  const { key, ctrlKey, shiftKey, altKey, metaKey } = press;
+  if (metaKey) return undefined;
+  // Undo in many programs, a comment in others.
+  if (key === '/' && ctrlKey && !altKey) return '\x1f';
+  // By words. The shells of a Mac know no other keys for it.
+  if (platform !== 'darwin' || !altKey || ctrlKey || shiftKey) return undefined;
+  if (key === 'ArrowLeft') return '\x1bb';
+  return key === 'ArrowRight' ? '\x1bf' : undefined;
+}
 
 export function setupEmulatorKeys(emulator: Terminal): void {
   const platform = window.desktopApi?.platform ?? 'linux';
   emulator.attachCustomKeyEventHandler((event) => {
-    const isSlash = event.key === '/' && event.ctrlKey && !event.altKey && !event.metaKey;
+    const encoding = ownEncodingOf(event, platform);
     const action = clipboardActionOf(event, platform, emulator.hasSelection());
-    if (!isSlash && action === undefined) return true;
+    if (encoding === undefined && action === undefined) return true;
     // The browser has other uses for some of these keys. It pastes by itself, and the emulator receives the paste event.
     if (action !== 'paste') event.preventDefault();
     if (event.type === 'keydown') {
-      if (isSlash) emulator.input(UNIT_SEPARATOR);
+      if (encoding !== undefined) emulator.input(encoding);
       else if (action === 'copy') copySelection(emulator);
     }
     return false;

@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { showInputLost } from '@/lib/relay/not-connected.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { useAuthStore } from '@/lib/session/auth-store.ts';
 import { setupImagePaste } from './image-paste.ts';
 import { setupTerminal } from './setup-terminal.ts';
 import { setupConnection } from './terminal-connection.ts';
+import { dropInput, keepInput } from './waiting-input.ts';
 
+vi.mock('@/lib/relay/not-connected.ts', () => ({ showInputLost: vi.fn() }));
 const upload = vi.hoisted(() => vi.fn());
 vi.mock('@corvantile/desktop-adapter/service-registry.ts', async (importOriginal) => ({
   ...(await importOriginal<object>()),
@@ -70,6 +73,30 @@ it('keeps what was typed before the connection for the next terminal of the pod'
   connect().send('make\r');
   await stand();
   expect(sent()).toEqual(['cd build && ', 'make\r']);
+});
+
+it.each([
+  ['sends a command that goes on within a minute', 50, ['cd build && ', 'make', '\r', 'ls\r'], 0],
+  ['drops a command a minute after its last key, with what follows without a pause', 70, ['ls\r'], 1],
+])('%s', async (_what, seconds, expected, messages) => {
+  const now = Date.now();
+  keepInput('pod', 'cd build && ', now - (seconds + 50) * 1000);
+  keepInput('pod', 'make', now - 50_000);
+  keepInput('pod', '\r', now - 49_500);
+  keepInput('pod', 'ls\r', now - 40_000);
+  connect();
+  await stand();
+  expect(sent()).toEqual(expected);
+  expect(showInputLost).toHaveBeenCalledTimes(messages);
+});
+
+it('drops what waits for a terminal that the user closes, here and in the core', async () => {
+  const disconnect = vi.spyOn(relayPool, 'disconnect').mockReturnValue();
+  connect().send('make\r');
+  dropInput('pod');
+  await stand();
+  expect(sent()).toEqual([]);
+  expect(disconnect).toHaveBeenCalledExactlyOnceWith('pod');
 });
 
 it('forgets what was typed when the user signs out', async () => {

@@ -4,7 +4,7 @@ import { afterEach, expect, it } from 'vitest';
 
 afterEach(cleanup);
 
-const NAME = 'ب'.repeat(1000);
+const NAME = 'ب'.repeat(3000);
 const Author = () => <>by {NAME}</>;
 
 it('lets a long word break in every element, also beside other text, and copies as it is', () => {
@@ -13,7 +13,7 @@ it('lets a long word break in every element, also beside other text, and copies 
       <Author />, {2} days ago
     </p>,
   );
-  expect(container.querySelectorAll('wbr')).toHaveLength(9);
+  expect(container.querySelectorAll('wbr')).toHaveLength(29);
   expect(container.textContent).toBe(`by ${NAME}, 2 days ago`);
 });
 

@@ -4,7 +4,7 @@
 /** Pieces, between which lines may break. */
 export type TextBox = string[];
 
-const LONG_WORD = /(?<!\S)\S{300}/;
+const LONG_WORD = /(?<!\S)\S{3000}/;
 /** At least as long are the pieces, unless they are the last. */
 const PIECE = 100;
 /** An accent stays with its letter, and an emoji whole. */

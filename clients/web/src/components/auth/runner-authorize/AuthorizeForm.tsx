@@ -76,10 +76,8 @@ export function AuthorizeForm({ authKey, userEmail, nodeId, onAuthorized }: Auth
             id="organization"
             value={selected?.id ?? ''}
             onChange={(event) => setSelectedId(Number(event.target.value))}
+            placeholder={t('selectOrgPlaceholder')}
           >
-            <option value="" disabled>
-              {t('selectOrgPlaceholder')}
-            </option>
             {organizations.map(({ id, name }) => (
               <option key={id} value={id}>
                 {name}

@@ -67,6 +67,7 @@ export function RunnerPodsTab({ runner, pods }: { runner: CachedRunner; pods: Ru
         items={page?.pods}
         keyOf={(pod) => pod.pod_key}
         loadingRows={8}
+        size="tall"
         empty={t('runners.detail.noPods')}
         error={
           failure === undefined ? undefined : { what: 'pods', description: failure, onRetry: pods.loadPods }

@@ -16,7 +16,7 @@ export function RegistrationSteps({ phase }: { phase: LocalRunnerPhase }) {
   return (
     <div role="alert" title={`${failed}: ${phase.message}`} className="text-xs">
       <p className="text-destructive">{failed}</p>
-      <p className="line-clamp-3 break-words text-muted-foreground">{phase.message}</p>
+      <p className="line-clamp-10 break-words text-muted-foreground">{phase.message}</p>
     </div>
   );
 }

@@ -112,7 +112,10 @@ function Machine(props: MachineProps): ReactNode {
 
   /** The list of runners may not be loaded yet. After the grace period the user can register again all the same. */
   const isStuck = standing.kind === 'syncing' && graceIsOver && phase.kind === 'idle';
-  const isStopped = standing.kind === 'runner' && phase.kind === 'idle' && phase.status === 'stopped';
+  const isStopped =
+    standing.kind === 'runner' &&
+    phase.kind === 'idle' &&
+    (phase.status === 'stopped' || phase.status === 'not_installed');
   return (
     <>
       {body()}

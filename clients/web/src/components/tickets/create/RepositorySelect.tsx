@@ -42,8 +42,8 @@ export function RepositorySelect({
       value={value ?? ''}
       disabled={disabled || isWaiting}
       onChange={(event) => onChange(event.target.value ? Number(event.target.value) : undefined)}
+      placeholder={isWaiting ? 'Loading repositories...' : placeholder}
     >
-      <option value="">{isWaiting ? 'Loading repositories...' : placeholder}</option>
       {repositories.map((repository) => (
         <option key={repository.id} value={repository.id}>
           {repository.slug}
