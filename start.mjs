@@ -2,32 +2,29 @@
 // packages are installed, the current Node among them, which then runs the command itself: tools/run/<command>.ts.
 
 import { spawn } from 'node:child_process';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { installPackages } from './tools/run/install-packages.mjs';
 import { machineFault, stopAt } from './tools/run/machine-faults.mjs';
+import { ownNode, passSignalsTo, withOwnPrograms } from './tools/run/programs.mjs';
 
 const root = fileURLToPath(new URL('.', import.meta.url));
-const programs = join(root, 'node_modules', '.bin');
 const [command = 'start', ...args] = process.argv.slice(2);
 const parent = process.ppid;
 
 stopAt(machineFault(root));
 await installPackages(root);
 
-const child = spawn(join(programs, 'node'), [join(root, 'tools', 'run', `${command}.ts`), ...args], {
+const child = spawn(ownNode(root), [join(root, 'tools', 'run', `${command}.ts`), ...args], {
   stdio: 'inherit',
-  shell: process.platform === 'win32',
   env: {
     ...process.env,
-    PATH: `${programs}${delimiter}${process.env.PATH}`,
+    PATH: withOwnPrograms(root, process.env.PATH),
     // Keeps compiled code for the next start.
     NODE_COMPILE_CACHE: join(root, 'node_modules', '.cache', 'compiled'),
   },
 });
-// Ctrl+C reaches the command by itself; other signals to this process are passed on to it.
-process.on('SIGINT', () => {});
-for (const signal of ['SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+passSignalsTo(child);
 // A signal to npm's own process ends npm and its shell, but doesn't get here.
 if (process.env.npm_lifecycle_event === command) {
   const watch = setInterval(() => {

@@ -47,7 +47,7 @@ it('answers the agent’s questions', async () => {
 });
 
 it('takes an answer from any window', async () => {
-  const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  const other = await application.windowOpenedBy(() => page.keyboard.press('ControlOrMeta+n'));
   await other.getByRole('complementary').getByRole('button', { name: 'Refund bug' }).click();
   await other.getByLabel('Conversation').getByText('Speed, Errors').waitFor();
   await tell('ask me again');

@@ -50,7 +50,7 @@ it('takes what is typed right after a block was added', async () => {
 it('moves the caret by arrow keys into the code above and out of it', async () => {
   await addBlock(/^Code/);
   await page.keyboard.type('quay');
-  await page.keyboard.press('Control+Enter');
+  await page.keyboard.press('ControlOrMeta+Enter');
   await page.keyboard.type('Below');
   await page.keyboard.press('ArrowUp');
   await page.keyboard.type(' sail');

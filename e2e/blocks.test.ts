@@ -120,7 +120,7 @@ it('keeps what is written without a connection, and what a colleague wrote meanw
 });
 
 it('finds a block on another page and brings it into view', async () => {
-  await page.keyboard.press('Control+k');
+  await page.keyboard.press('ControlOrMeta+k');
   await page.keyboard.type('status page');
   await page.getByRole('button', { name: /Look at the status page/ }).click();
   await page.getByRole('heading', { name: 'On call' }).waitFor();
@@ -133,13 +133,13 @@ it('undoes nothing in a page while the user types a search', async () => {
   await field.click();
   await page.keyboard.press('End');
   await page.keyboard.type('s');
-  await page.keyboard.press('Control+k');
-  await page.getByRole('dialog').getByRole('textbox').press('Control+z');
+  await page.keyboard.press('ControlOrMeta+k');
+  await page.getByRole('dialog').getByRole('textbox').press('ControlOrMeta+z');
   await page.keyboard.press('Escape');
   expect(await field.textContent()).toBe(`${text}s`);
   // Without a caret in a text, undo puts it where the change was.
   await page.getByRole('heading', { name: 'On call' }).first().click();
-  await page.keyboard.press('Control+z');
+  await page.keyboard.press('ControlOrMeta+z');
   await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe(text);
 });
 
@@ -156,7 +156,7 @@ it('takes no words from other blocks by undo, once a block was deleted or a coll
   await colleagueChanges(blocks.find((block) => block.text === 'We sail')!.id, { text }, text);
   const field = page.getByText(text);
   await field.waitFor();
-  for (const key of ['z', 'Shift+z']) await keyboard.press(`Control+${key}`);
+  for (const key of ['z', 'Shift+z']) await keyboard.press(`ControlOrMeta+${key}`);
   expect(await field.textContent()).toBe(text);
 
   await keyboard.type(' today');
@@ -165,13 +165,14 @@ it('takes no words from other blocks by undo, once a block was deleted or a coll
   await page.getByText('Wrong', { exact: true }).hover();
   await page.getByRole('button', { name: 'Delete block' }).click();
   await page.getByText('Wrong', { exact: true }).waitFor({ state: 'detached' });
-  await keyboard.press('Control+z');
+  await keyboard.press('ControlOrMeta+z');
   await keyboard.type('!');
   await expect.poll(() => textsAtService(id)).toEqual([`${text} today!`]);
 
   await keyboard.press('Enter');
   await keyboard.type('Wrong');
-  for (const key of ['Control+a', 'Backspace', 'Backspace', 'Control+z']) await keyboard.press(key);
+  for (const key of ['ControlOrMeta+a', 'Backspace', 'Backspace', 'ControlOrMeta+z'])
+    await keyboard.press(key);
   await keyboard.type('!');
   await expect.poll(() => textsAtService(id)).toEqual([`${text} today!!`]);
 });
@@ -253,7 +254,7 @@ it('leaves to another window what was written without a connection, in its order
   await page.keyboard.type('Left the port');
   const id = pageId();
   await expect.poll(() => textsAtService(id)).toEqual(['Left the port']);
-  const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  const other = await application.windowOpenedBy(() => page.keyboard.press('ControlOrMeta+n'));
   await other.evaluate((hash) => {
     window.location.hash = hash;
   }, new URL(page.url()).hash);

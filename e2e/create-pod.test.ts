@@ -56,7 +56,7 @@ it('creates a pod from agent, runner, repository and branch, by keyboard alone',
   await tabTo('combobox', 'Select Repository');
   await choose('harbor-labs/fares-api');
   await tabTo('textbox', 'Branch');
-  await page.keyboard.press('Control+a');
+  await page.keyboard.press('ControlOrMeta+a');
   await page.keyboard.type('sort-fares');
   await tabTo('button', 'Create Pod');
   await page.keyboard.press('Enter');

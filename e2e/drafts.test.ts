@@ -6,6 +6,8 @@ import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
 
+const END_OF_TEXT = process.platform === 'darwin' ? 'Meta+ArrowDown' : 'Control+End';
+
 let application: Application;
 let first: Page;
 let second: Page;
@@ -76,7 +78,7 @@ it('what a crashed page could not save goes on in the window that is left', asyn
   const { failures } = application.service.backend;
   failures.add({ path: 'UpdateTicket', failure: { kind: 'error', status: 400 } });
   await description(second).click();
-  await second.keyboard.press('Control+End');
+  await second.keyboard.press(END_OF_TEXT);
   await second.keyboard.type('Half a thought');
   await second.getByRole('button', { name: 'Retry' }).waitFor();
   // Without a goodbye: pages that are closed by their user save first.
@@ -110,7 +112,7 @@ it('all that was on its way is there again after a crash', async () => {
     .click();
   await title(second).fill('Refunds');
   await description(second).click();
-  await second.keyboard.press('Control+End');
+  await second.keyboard.press(END_OF_TEXT);
   await second.keyboard.type(' Last words.');
   await new Promise((resolve) => setTimeout(resolve, 1500));
   await application.crash();
@@ -139,7 +141,7 @@ it('a support reply whose answer was lost gets its file after a crash, and stand
   await attach(first, 'crash.log', 7);
   loseAnswer('AddSupportTicketMessage');
   silence('GetSupportTicket');
-  await reply().press('Control+Enter');
+  await reply().press('ControlOrMeta+Enter');
   await first.getByText('Failed to send message').waitFor();
   // What was chosen is written to the disk behind the screen.
   await new Promise((resolve) => setTimeout(resolve, 500));

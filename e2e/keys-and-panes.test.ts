@@ -38,7 +38,7 @@ const podKey = (name: string): string => {
 
 it('opens only the dialog by the key for a new pod', async () => {
   await page.getByRole('heading', { name: 'Spawn your first Pod' }).waitFor();
-  await page.keyboard.press('Control+n');
+  await page.keyboard.press('ControlOrMeta+n');
   await page.getByRole('dialog').getByRole('combobox').waitFor();
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
@@ -62,13 +62,13 @@ it('types nothing into the next pane when a pod ends while the user types', asyn
 });
 
 it('leads out of a terminal and back by one key, and on by Tab', async () => {
-  await page.keyboard.press('Control+Shift+H');
+  await page.keyboard.press('ControlOrMeta+Shift+H');
   expect(await focused()).toBe('Scratch: Sync terminal size');
   for (let presses = 0; (await focused()) !== 'none'; presses++) {
     expect(presses).toBeLessThan(10);
     await page.keyboard.press('Tab');
   }
-  await page.keyboard.press('Control+Shift+H');
+  await page.keyboard.press('ControlOrMeta+Shift+H');
   expect(await focused()).toBe('Scratch: Terminal input');
 });
 
@@ -95,8 +95,8 @@ it('shows the pane that gets the keys, whatever was maximized', async () => {
   const covers = () => pane('Scratch').evaluate((element) => getComputedStyle(element).position === 'fixed');
   await pane('Scratch').getByRole('button', { name: 'Maximize' }).click();
   expect([await covers(), await focused()]).toEqual([true, 'Scratch: Terminal input']);
-  await page.keyboard.press('Control+Shift+H');
-  await page.keyboard.press('Control+k');
+  await page.keyboard.press('ControlOrMeta+Shift+H');
+  await page.keyboard.press('ControlOrMeta+k');
   await page.keyboard.type(podKey('Refund bug'));
   await page.getByRole('option', { name: 'Refund bug' }).waitFor();
   await page.keyboard.press('Enter');

@@ -4,10 +4,11 @@ import { promisify } from 'node:util';
 import { ApiKeyService } from '@corvantile/schema/apikey';
 import { LoopService } from '@corvantile/schema/loop';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { runDueLoops } from '../tools/local-service/src/services/loop.ts';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;

@@ -32,7 +32,7 @@ const look = async () => ({
 
 /** Opens the palette, types without waiting for it, and takes the row that is chosen then. */
 async function find(text: string, row: string | RegExp): Promise<void> {
-  await page.keyboard.press('Control+k');
+  await page.keyboard.press('ControlOrMeta+k');
   await page.keyboard.type(text);
   await page.getByRole('option', { name: row, selected: true }).waitFor();
   await page.keyboard.press('Enter');
@@ -98,7 +98,7 @@ it('a restart opens the same activity of the same organisation, in the same lang
   const chosen = { organization: 'Paper Boats', language: 'ja', solarizedDark: true, sideBar: 320 };
   expect(await look()).toEqual(chosen);
 
-  await page.keyboard.press('Control+q').catch(() => {});
+  await page.keyboard.press('ControlOrMeta+q').catch(() => {});
   await application.ended();
   await application.open();
   page = await application.window();

@@ -6,7 +6,8 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
-import { afterAll, afterEach, beforeAll, expect, it } from 'vitest';
+import { afterAll, afterEach, beforeAll, expect } from 'vitest';
+import { onPosix as it } from './harness/on-posix.ts';
 
 let folder: string;
 let commands: Command[] = [];
@@ -73,6 +74,7 @@ afterAll(() => rm(folder, { recursive: true, force: true, maxRetries: 10, retryD
 
 it.each([
   ['Ctrl+C', (command: Command) => command.signal('SIGINT')],
+  ['closing the terminal', (command: Command) => command.signal('SIGHUP')],
   ["the end of npm's own process", (command: Command) => command.process.kill()],
 ])('starts service and application, and %s ends both', async (_name, end) => {
   const command = npmStart();

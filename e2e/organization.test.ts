@@ -5,6 +5,7 @@ import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix } from './harness/on-posix.ts';
 import { SystemBrowser } from './harness/system-browser.ts';
 
 let application: Application;
@@ -82,7 +83,7 @@ it('makes a key with which a script starts a loop, until it is revoked', async (
   expect(await main().innerText()).not.toContain(key);
 });
 
-it('asks for help with two files, gets an answer and replies', async () => {
+onPosix('asks for help with two files, gets an answer and replies', async () => {
   await page.getByRole('tab', { name: 'Personal' }).click();
   await open('Support Tickets');
   await main().getByRole('button', { name: 'New Ticket' }).click();
@@ -104,7 +105,7 @@ it('asks for help with two files, gets an answer and replies', async () => {
   const answer = new URLSearchParams({ content: 'Turn your screen around.' });
   await fetch(`${application.service.address}/support/${ticket}`, { method: 'POST', body: answer });
   await main().getByPlaceholder('Type your reply...').fill('That helped.');
-  await page.keyboard.press('Control+Enter');
+  await page.keyboard.press('ControlOrMeta+Enter');
   await main().getByRole('article').filter({ hasText: 'That helped.' }).waitFor();
   await main().getByRole('article').filter({ hasText: 'Turn your screen around.' }).waitFor();
   expect(await main().getByPlaceholder('Type your reply...').inputValue()).toBe('');

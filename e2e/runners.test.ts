@@ -28,7 +28,9 @@ beforeAll(async () => {
 afterAll(async () => {
   // The runner is the system's, so the application leaves it running.
   const stop = ['--user', 'stop', 'corvantile-runner.service'];
-  execFileSync(join(home, 'bin/systemctl'), stop, { env: { ...process.env, HOME: home } });
+  if (process.platform === 'linux') {
+    execFileSync(join(home, 'bin/systemctl'), stop, { env: { ...process.env, HOME: home } });
+  }
   await application?.end();
   await rm(home, { recursive: true, force: true });
 });

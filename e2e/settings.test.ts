@@ -3,6 +3,7 @@
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;
@@ -58,7 +59,7 @@ it('gives an agent credentials and variables of its own', async () => {
   await group.getByText('Default', { exact: true }).waitFor();
 });
 
-it('finds them in a new pod', async () => {
+onPosix('finds them in a new pod', async () => {
   await page.getByRole('link', { name: 'Workspace' }).click();
   await entry('New Pod').click();
   await dialog().getByRole('combobox', { name: 'Select Agent' }).click();

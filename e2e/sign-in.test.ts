@@ -75,7 +75,7 @@ describe('by password', () => {
 
   it('takes the other windows along, past no page in between', async () => {
     await signOut();
-    const other = await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+    const other = await application.windowOpenedBy(() => page.keyboard.press('ControlOrMeta+n'));
     await other.getByLabel('Email').waitFor();
     const visited: string[] = [];
     other.on('framenavigated', () => visited.push(new URL(other.url()).hash));
@@ -89,7 +89,7 @@ describe('by password', () => {
   });
 
   it('is still signed in after a restart', async () => {
-    await page.keyboard.press('Control+q').catch(() => {});
+    await page.keyboard.press('ControlOrMeta+q').catch(() => {});
     await application.ended();
     await application.open();
     page = await application.window();
@@ -194,7 +194,7 @@ it('lets a waiting runner into the organisation that its user chooses', async ()
   await sees('Runner Authorized!');
 });
 
-describe("through the system's browser", () => {
+describe.skipIf(process.platform === 'win32')("through the system's browser", () => {
   let usedLink = '';
   const linkOn = (html: string) =>
     (/href="(corvantile:[^"]+)"/.exec(html)?.[1] ?? '').replaceAll('&#38;', '&');

@@ -2,8 +2,9 @@
 
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '@corvantile/shell/find-browser.ts';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 
@@ -32,7 +33,7 @@ it('shows its window on the chosen service', async () => {
 
 it('opens a second window by the menu', async () => {
   const first = await application.window();
-  const second = await application.windowOpenedBy(() => first.keyboard.press('Control+n'));
+  const second = await application.windowOpenedBy(() => first.keyboard.press('ControlOrMeta+n'));
   expect(await second.evaluate(() => window.desktopApi?.ephemeralLayout)).toBe(true);
   expect(await second.evaluate(() => window.desktopApi?.invoke('window:isPrimary'))).toBe(false);
 });
@@ -68,6 +69,6 @@ it('delivers a link that the system hands to a second start', async () => {
 it('quits by its keys, with nothing left running', async () => {
   const page = await application.window();
   // The window may be gone before the key is up again.
-  await page.keyboard.press('Control+q').catch(() => {});
+  await page.keyboard.press('ControlOrMeta+q').catch(() => {});
   expect(await application.ended()).toBe(0);
 });

@@ -3,9 +3,12 @@
 import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix as it } from './harness/on-posix.ts';
+import { SystemBrowser } from './harness/system-browser.ts';
 
+const browser = new SystemBrowser();
 let application: Application;
 let page: Page;
 /** A server of an attacker, and the requests that it got. */
@@ -17,13 +20,14 @@ beforeAll(async () => {
     asked.push(request.url ?? '');
     response.end();
   }).listen(0, '127.0.0.1');
-  application = await startApplication();
+  application = await startApplication({ environment: browser.environment });
   page = await application.window();
   await page.setViewportSize({ width: 1280, height: 800 });
   await application.signIn(page);
 });
 afterAll(async () => {
   await application?.end();
+  browser.end();
   stranger.close();
 });
 
@@ -48,6 +52,7 @@ it('runs nothing that is only pasted', async () => {
 
 it('keeps its terminals when something wants to lead the window elsewhere', async () => {
   await page.evaluate(() => window.location.assign('https://example.com/'));
+  expect(await browser.nextAddress()).toBe('https://example.com/');
   await page.keyboard.type('echo "still $((2 + 2))"\n');
   await expect.poll(terminal).toContain('still 4');
 });

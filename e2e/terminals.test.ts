@@ -1,8 +1,9 @@
 // Work in terminals: type at once, put pods side by side, stop a flood, lose the connection, come back tomorrow.
 
 import type { Page } from 'playwright-core';
-import { afterAll, beforeAll, expect, it } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type Application, startApplication } from './harness/application.ts';
+import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;
@@ -113,13 +114,16 @@ it('marks what is pasted as soon as the user comes back, for the program that as
   await page.getByRole('link', { name: 'Tickets' }).click();
   await page.locator('[data-pane]').first().waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Workspace' }).click();
-  await pane('Scratch')
-    .getByRole('textbox', { name: 'Terminal input' })
-    .evaluate((field) => {
-      const clipboardData = new DataTransfer();
-      clipboardData.setData('text/plain', 'pasted');
-      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-    });
+  // In one step: the field that has the focus changes while the terminal loads.
+  await page.waitForFunction(() => {
+    const field = document.activeElement;
+    if (field?.ariaLabel !== 'Terminal input') return false;
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'pasted');
+    return !field.dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
+  });
   await page.keyboard.type(' typed');
   await shows('Scratch', '^[[200~pasted^[[201~ typed');
   failures.clear();
@@ -176,7 +180,7 @@ it('finds the layout of the last moment after a crash', async () => {
   // What has changed is written to the disk a moment later.
   await new Promise((resolve) => setTimeout(resolve, 500));
   // Another window that starts meanwhile leaves it there.
-  await application.windowOpenedBy(() => page.keyboard.press('Control+n'));
+  await application.windowOpenedBy(() => page.keyboard.press('ControlOrMeta+n'));
   await new Promise((resolve) => setTimeout(resolve, 1000));
   await application.crash();
   await application.open();

@@ -92,7 +92,7 @@ it('is talked about, and closed', async () => {
   await page.keyboard.press('Enter');
   await expect.poll(() => box.inputValue()).toBe('');
   const comment = other.getByRole('article').getByText('Is it yours, @jonas ?');
-  expect(await comment.innerText()).toBe('Is it yours, @jonas ?\nThen take it.');
+  await expect.poll(() => comment.innerText()).toBe('Is it yours, @jonas ?\nThen take it.');
 
   await page.getByRole('main').getByRole('button', { name: 'In Progress' }).click();
   await page.getByRole('menuitem', { name: 'Done' }).click();

@@ -24,11 +24,10 @@ import {
 } from '../../tools/local-service/src/local-service.ts';
 import { runnerRelease } from '../../tools/local-service/src/runners/runner-program.ts';
 import { endFamily } from '../../tools/run/process-family.ts';
-import { openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
+import { ownNode } from '../../tools/run/programs.mjs';
+import { hasVirtualDisplay, openVirtualDisplay, type VirtualDisplay } from './virtual-display.ts';
 
 const ROOT = fileURLToPath(new URL('../../', import.meta.url));
-/** The application's own Node, whichever runs the tests. */
-const NODE = join(ROOT, 'node_modules/.bin/node');
 const MAIN = {
   sources: join(ROOT, 'clients/desktop/src/main/main.ts'),
   /** In one file, as `npm start` runs it. */
@@ -40,7 +39,7 @@ const PATIENCE_MS = 60_000;
 export interface ApplicationOptions {
   /** Start arguments of the application, such as a link. */
   readonly args?: readonly string[];
-  /** Windows on a virtual display, as users have them, instead of off-screen. */
+  /** Windows on a virtual display, as users have them. Without it, and wherever there is none, they are off-screen. */
   readonly onDisplay?: boolean;
   /** How its service behaves. */
   readonly service?: LocalServiceOptions;
@@ -80,7 +79,7 @@ export class Application {
     const [service, folder, display] = await Promise.all([
       startLocalService(options.service),
       mkdtemp(join(tmpdir(), 'corvantile-e2e-')),
-      options.onDisplay ? openVirtualDisplay() : undefined,
+      options.onDisplay && hasVirtualDisplay() ? openVirtualDisplay() : undefined,
     ]);
     const application = new Application(options, service, folder, display);
     try {
@@ -142,7 +141,7 @@ export class Application {
   async openAnother(page: Page): Promise<Page> {
     // Elsewhere in an empty workspace the same keys create a pod.
     const field = page.getByPlaceholder('Search pods...');
-    const opened = await this.windowOpenedBy(() => field.press('Control+n'));
+    const opened = await this.windowOpenedBy(() => field.press('ControlOrMeta+n'));
     await opened.waitForURL(/workspace$/);
     return opened;
   }
@@ -217,7 +216,8 @@ export class Application {
   #spawn(args: readonly string[]): ChildProcess {
     const display = this.#display ? [] : ['--headless'];
     const child = spawn(
-      NODE,
+      // The application's own, whichever runs the tests.
+      ownNode(ROOT),
       [
         '--import',
         END_WITH_PARENT,

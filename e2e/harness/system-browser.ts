@@ -1,4 +1,5 @@
-// Stands in for the system's browser: remembers which addresses the application handed over, and opens none.
+// Stands in for the system's browser: remembers which addresses the application handed over, and opens none. Not on
+// Windows.
 
 import { chmodSync, existsSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
@@ -8,7 +9,7 @@ import { expect } from 'vitest';
 export class SystemBrowser {
   readonly #folder = mkdtempSync(join(tmpdir(), 'corvantile-browser-'));
   readonly #opened = join(this.#folder, 'opened');
-  readonly #program = join(this.#folder, 'xdg-open');
+  readonly #program = join(this.#folder, process.platform === 'darwin' ? 'open' : 'xdg-open');
 
   constructor() {
     this.isThere(true);
@@ -21,7 +22,10 @@ export class SystemBrowser {
 
   /** Without a browser, opening an address fails. */
   isThere(there: boolean): void {
-    writeFileSync(this.#program, `#!/bin/sh\n${there ? `echo "$1" >> '${this.#opened}'` : 'exit 3'}\n`);
+    writeFileSync(
+      this.#program,
+      `#!/bin/sh\n${there ? `for address; do :; done; echo "$address" >> '${this.#opened}'` : 'exit 3'}\n`,
+    );
     chmodSync(this.#program, 0o755);
   }
 

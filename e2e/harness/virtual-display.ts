@@ -2,12 +2,16 @@
 
 import { spawn } from 'node:child_process';
 import type { Readable } from 'node:stream';
+import { isInstalled } from '../../tools/run/system-packages.mjs';
 
 export interface VirtualDisplay {
   /** For the environment variable DISPLAY. */
   readonly name: string;
   end(): void;
 }
+
+/** Only Linux has them. */
+export const hasVirtualDisplay = () => process.platform === 'linux' && isInstalled('Xvfb');
 
 export async function openVirtualDisplay(): Promise<VirtualDisplay> {
   // It takes a free number by itself and writes it to the third pipe.

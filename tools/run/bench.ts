@@ -4,6 +4,7 @@
 
 import { globSync } from 'node:fs';
 import { basename, join } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import type { Figure, Measurement } from '../../bench/figure.ts';
 import { ensureBrowser } from './browser.ts';
 import { startMeasurement } from './measurement.ts';
@@ -27,7 +28,7 @@ const background: Promise<void>[] = [];
 const next: string[] = [];
 for (const file of globSync('bench/*.ts', { cwd: ROOT }).toSorted()) {
   if (wanted.length > 0 && !wanted.includes(nameOf(file))) continue;
-  const module: Partial<Measurement> = await import(join(ROOT, file));
+  const module: Partial<Measurement> = await import(pathToFileURL(join(ROOT, file)).href);
   if (!module.measure) continue;
   if (module.inBackground) {
     const { measured, prepared } = run(file);

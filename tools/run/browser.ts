@@ -45,5 +45,6 @@ function tryPackage(name: string, isNeeded: () => boolean, whatIsMissing: string
 /** The virtual display on which tests see the windows as users do. */
 export function ensureVirtualDisplay(): void {
   if (process.platform !== 'linux' || isInstalled('Xvfb')) return;
-  if (!installSystemPackages(['xvfb'])) console.log('Xvfb is missing: tests on a display are left out.');
+  if (!installSystemPackages(['xvfb']))
+    console.log('Xvfb is missing: what is tested on a display runs off-screen.');
 }

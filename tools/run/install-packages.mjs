@@ -4,18 +4,34 @@
 import { spawnSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
 import { existsSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
-import { delimiter, join } from 'node:path';
+import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { nodeFault, stopAt } from './machine-faults.mjs';
+import { callOf, withoutOwnPrograms } from './programs.mjs';
 import { ensureLibraries } from './system-packages.mjs';
 
-const shell = process.platform === 'win32';
 /** After so long the process that a lock names is another one. */
 const LONGEST_INSTALLATION_MS = 15 * 60_000;
 
 /** @param {string} root */
 export async function installPackages(root) {
-  if (readStamp(root).isCurrent) return;
+  if (!readStamp(root).isCurrent) await installInTurn(root);
+  if (process.platform === 'win32') leaveNpmToUsersNode(root);
+}
+
+/**
+ * npm looks for "node" among the packages first. Windows can't replace a program that runs: an installation that
+ * `npm start` begins there would fail.
+ * @param {string} root
+ */
+function leaveNpmToUsersNode(root) {
+  for (const name of ['node', 'node.cmd', 'node.ps1']) {
+    rmSync(join(root, 'node_modules', '.bin', name), { force: true });
+  }
+}
+
+/** @param {string} root */
+async function installInTurn(root) {
   const unlock = await lockInstallation(root);
   process.on('exit', unlock);
   // Another command may have installed them meanwhile.
@@ -47,10 +63,8 @@ function readStamp(root) {
  */
 function install(root, stamp, wanted, installed) {
   // npm runs in the machine's own Node: the one among the packages may be replaced.
-  const programs = join(root, 'node_modules', '.bin');
-  const path = process.env.PATH?.split(delimiter).filter((folder) => folder !== programs);
-  const env = { ...process.env, PATH: path?.join(delimiter) };
-  stopAt(nodeFault(spawnSync('node', ['--version'], { encoding: 'utf8', env, shell }).stdout));
+  const env = { ...process.env, PATH: withoutOwnPrograms(root, process.env.PATH) };
+  stopAt(nodeFault(spawnSync('node', ['--version'], { encoding: 'utf8', env }).stdout));
   if (installed === undefined) {
     console.log('Everything is installed and built: this takes a minute or more.');
   }
@@ -60,12 +74,8 @@ function install(root, stamp, wanted, installed) {
   process.on('SIGINT', () => {});
   rmSync(stamp, { force: true });
   const command = installed === undefined ? 'ci' : 'install';
-  const { status } = spawnSync('npm', [command, '--no-audit', '--no-fund', '--loglevel=error'], {
-    cwd: root,
-    stdio: 'inherit',
-    shell,
-    env,
-  });
+  const [npm, args, options] = callOf('npm', [command, '--no-audit', '--no-fund', '--loglevel=error']);
+  const { status } = spawnSync(npm, args, { ...options, cwd: root, stdio: 'inherit', env });
   if (status !== 0) {
     // What was there is whole again. Without the network it could not be installed anew.
     if (status !== null && installed !== undefined) writeFileSync(stamp, installed);

@@ -15,9 +15,16 @@ export function nodeFault(version) {
   return `This is Node ${version.trim()}, which can't be used. Please install Node 22.12 or later; 20.19 will do as well.`;
 }
 
-/** @param {string} root where the project lies */
-export function machineFault(root) {
-  const [character] = /[#?*]/.exec(root) ?? [];
+/**
+ * @param {string} root where the project lies
+ * @param {{ platform: string, arch: string }} machine
+ */
+export function machineFault(root, { platform, arch } = process) {
+  if (platform === 'win32' && arch === 'arm64') {
+    return 'This is Node for ARM processors, which the project has no packages for. Please install the x64 one.';
+  }
+  // On Windows npm can't start the packages' programs in a folder with "&".
+  const [character] = (platform === 'win32' ? /[#?*&]/ : /[#?*]/).exec(root) ?? [];
   if (character) {
     return `The project can't be built in ${root}, because of the "${character}". Please rename that folder.`;
   }

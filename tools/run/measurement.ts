@@ -24,7 +24,7 @@ export function startMeasurement(file: string, givenUp: AbortSignal): RunningMea
   // Its temporary files are removed with this folder.
   const folder = mkdtempSync(join(tmpdir(), 'bench-'));
   const child = fork(import.meta.filename, [file], {
-    env: { ...process.env, TMPDIR: folder },
+    env: { ...process.env, TMPDIR: folder, TEMP: folder },
     // Standard output is for the figures alone.
     stdio: ['ignore', 2, 2, 'ipc'],
   });

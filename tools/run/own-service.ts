@@ -7,7 +7,9 @@ import type { AddressInfo } from 'node:net';
 import { createServer } from 'node:net';
 import { join, resolve } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
+import { isPortOfAnotherUser } from '../local-service/src/frame/connection-owner.ts';
 import type { LocalService } from '../local-service/src/local-service.ts';
+import { outlastFailures } from '../local-service/src/outlast-failures.ts';
 import { inTurn, ROOT } from './steps.ts';
 
 const USUAL_PORT = 9400;
@@ -75,19 +77,30 @@ async function startService({ port, dataFile }: ServicePlace): Promise<LocalServ
       agentPaceMs: 25,
       demoPassword: process.env.CORVANTILE_DEMO_PASSWORD || undefined,
     });
+    outlastFailures();
     console.log(
       `The local service answers at ${service.address} (in a browser, it shows the mails it would send)`,
     );
     console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
     return service;
   } catch (failure) {
-    if (['EADDRINUSE', 'EBUSY'].includes((failure as NodeJS.ErrnoException).code ?? '')) return undefined;
+    const { code = '' } = failure as NodeJS.ErrnoException;
+    if (code === 'EADDRINUSE' && (await isPortOfAnotherUser(port))) {
+      throw new Error(
+        `another user's program has just taken port ${port}. The next start takes another port.`,
+      );
+    }
+    if (['EADDRINUSE', 'EBUSY'].includes(code)) return undefined;
     throw failure;
   }
 }
 
-/** Recognises a local service by its front page. One that is just starting takes a while to answer. */
+/**
+ * Recognises a local service by its front page. One that is just starting takes a while to answer. Another user's gets
+ * no session: any program can show such a page.
+ */
 async function isLocalService(port: number): Promise<boolean> {
+  if (await isPortOfAnotherUser(port)) return false;
   try {
     const page = await fetch(`http://127.0.0.1:${port}/`, { signal: AbortSignal.timeout(10_000) });
     return (await page.text()).includes('local service');

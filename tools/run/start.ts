@@ -7,6 +7,7 @@ import { MEMORY_SETTINGS } from '@corvantile/shell/memory-settings.ts';
 import { runnerRelease } from '../local-service/src/runners/runner-program.ts';
 import { ensureBrowser } from './browser.ts';
 import { runServiceUntil, type ServicePlace, servicePlace } from './own-service.ts';
+import { leaveProgramsToUser, passSignalsTo } from './programs.mjs';
 import { makeWhatChanged, ROOT } from './steps.ts';
 
 function explainMissingDisplay(args: readonly string[]): void {
@@ -40,9 +41,7 @@ function runApplication(
     stdio: ['inherit', 'inherit', 'inherit', 'ipc'],
     env: { ...process.env, ...MEMORY_SETTINGS, ...environment },
   });
-  // Ctrl+C reaches the application by itself, and it closes in good order.
-  process.on('SIGINT', () => {});
-  for (const signal of ['SIGTERM', 'SIGHUP'] as const) process.on(signal, () => child.kill(signal));
+  passSignalsTo(child);
   const ended = new Promise<number>((resolveStatus, reject) => {
     child.once('error', reject);
     child.once('exit', (status) => resolveStatus(status ?? 1));
@@ -55,6 +54,7 @@ try {
   ensureBrowser();
   // Pages may also come from a server of their own.
   await makeWhatChanged(process.env.CORVANTILE_PAGES_URL ? ['messages of the service', 'host'] : undefined);
+  leaveProgramsToUser(ROOT);
   explainMissingDisplay(args);
   const own = process.env.CORVANTILE_API_URL;
   const place = own ? undefined : await servicePlace(args);

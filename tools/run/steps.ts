@@ -7,6 +7,7 @@ import { setTimeout as delay } from 'node:timers/promises';
 import { fileURLToPath } from 'node:url';
 import { lockFile } from '@corvantile/shell/file-lock.ts';
 import { sweepFormerFiles } from './former-files.ts';
+import { callOf } from './programs.mjs';
 
 export const ROOT = fileURLToPath(new URL('../..', import.meta.url));
 
@@ -17,11 +18,12 @@ export function run(
   environment?: NodeJS.ProcessEnv,
 ): Promise<number> {
   return new Promise((resolve, reject) => {
-    const child = spawn(program, args, {
+    const [file, itsArgs, options] = callOf(program, args);
+    const child = spawn(file, itsArgs, {
+      ...options,
       cwd: ROOT,
       stdio: 'inherit',
       env: { ...process.env, ...environment },
-      shell: process.platform === 'win32',
     });
     child.once('error', reject);
     child.once('exit', (code, signal) => resolve(code ?? (signal === 'SIGINT' ? 130 : 1)));

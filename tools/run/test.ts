@@ -4,16 +4,18 @@
 
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { join, normalize, relative, sep } from 'node:path';
 import { ensureBrowser, ensureVirtualDisplay } from './browser.ts';
-import { makeWhatChanged, must, run } from './steps.ts';
+import { makeWhatChanged, must, ROOT, run } from './steps.ts';
 
 interface Report {
   numPassedTests: number;
   numFailedTests: number;
+  testResults: readonly { name: string; assertionResults: readonly { status: string; fullName: string }[] }[];
 }
 
-const files = process.argv.slice(2);
+// As PowerShell completes them: .\e2e\tickets.test.ts
+const files = process.argv.slice(2).map((file) => normalize(file).replaceAll(sep, '/'));
 const applicationFiles = files.filter((file) => file.startsWith('e2e/'));
 const unitFiles = files.filter((file) => !applicationFiles.includes(file));
 const isWhole = files.length === 0;
@@ -23,6 +25,8 @@ const hasApplication = isWhole || applicationFiles.length > 0;
 const folder = mkdtempSync(join(tmpdir(), 'corvantile-test-'));
 const total = { passed: 0, failed: 0 };
 const broken: string[] = [];
+/** Tests that can't run on this system. */
+const leftOut: string[] = [];
 
 async function step(name: string, work: () => Promise<unknown>): Promise<void> {
   console.log(`\n── ${name}`);
@@ -51,6 +55,10 @@ async function vitest(name: string, args: readonly string[]): Promise<void> {
   const report = JSON.parse(readFileSync(file, 'utf8')) as Report;
   total.passed += report.numPassedTests;
   total.failed += report.numFailedTests;
+  for (const { name: testFile, assertionResults } of report.testResults) {
+    const skipped = assertionResults.filter((test) => test.status === 'skipped');
+    leftOut.push(...skipped.map(({ fullName }) => `${relative(ROOT, testFile)}: ${fullName}`));
+  }
   if (status !== 0) throw new Error(`Some of the ${name} tests failed.`);
 }
 
@@ -79,5 +87,8 @@ rmSync(folder, { recursive: true, force: true });
 if (broken.length > 0) {
   console.error(`\nNot in order: ${broken.join(', ')}`);
   process.exitCode = 1;
+}
+if (isWhole && leftOut.length > 0) {
+  console.log(`\nLeft out, since this system can't run them:\n  ${leftOut.join('\n  ')}`);
 }
 console.log(`\n${total.passed} passed, ${total.failed} failed`);

@@ -26,8 +26,6 @@ declare global {
 }
 
 const HOST = fileURLToPath(new URL('./host.ts', import.meta.url));
-/** The application's own Node, whichever runs this. */
-const NODE = fileURLToPath(new URL('../../../node_modules/.bin/node', import.meta.url));
 
 export class RunningSample {
   readonly host: ChildProcess;
@@ -60,7 +58,8 @@ export class RunningSample {
   }
 
   startAgain(...args: string[]): ChildProcess {
-    return spawn(NODE, ['--expose-gc', HOST, '--headless', '--user-data-dir', this.folder, ...args], {
+    const own = ['--expose-gc', HOST, '--headless', '--user-data-dir', this.folder];
+    return spawn(process.execPath, [...own, ...args], {
       stdio: ['pipe', 'pipe', 'inherit'],
       // A locale in which the browser couldn't use that folder.
       env: { ...process.env, LC_ALL: 'C' },

@@ -10,6 +10,8 @@ import { IN_USE, Installation } from './installation.ts';
 import { isNewerRelease } from './release-notice.ts';
 import { ReleaseUpdates } from './release-updates.ts';
 
+const onPosix = it.skipIf(process.platform === 'win32');
+
 const { privateKey, publicKey } = generateKeyPairSync('ed25519');
 const PUBLIC_KEY = publicKey.export({ type: 'spki', format: 'pem' }).toString();
 
@@ -75,7 +77,7 @@ function updates({ version = '1.0.0', user = 'one' } = {}) {
 const versions = () => readdir(join(installation.folder, 'versions'));
 
 describe('an update', () => {
-  it('is downloaded at once, takes over when the application quits, and starts when asked to', async () => {
+  onPosix('is downloaded at once, takes over when the application quits, starts when asked to', async () => {
     feed = notice('1.1.0');
     const { service, told } = updates();
     await service.check();

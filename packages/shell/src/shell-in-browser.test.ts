@@ -11,6 +11,8 @@ import type { Frame, Page } from 'playwright-core';
 import { afterAll, beforeAll, describe, expect, it, vi } from 'vitest';
 import { RunningSample } from '../sample/run-sample.ts';
 
+const onPosix = it.skipIf(process.platform === 'win32');
+
 let sample: RunningSample;
 let page: Page;
 
@@ -269,12 +271,12 @@ describe('a foreign page in a frame', () => {
 
 describe('the menu', () => {
   it('runs an item by its keys, unless the page keeps them', async () => {
-    await page.keyboard.press('Control+n');
+    await page.keyboard.press('ControlOrMeta+n');
     await sample.says('menu', 'new');
     await page.evaluate(() => {
       document.addEventListener('keydown', (event) => event.key === 'n' && event.preventDefault());
     });
-    await page.keyboard.press('Control+n');
+    await page.keyboard.press('ControlOrMeta+n');
     await page.evaluate(() => window.sample.request('who'));
     expect(sample.said.filter(({ event }) => event === 'menu')).toEqual([]);
   });
@@ -351,7 +353,7 @@ describe('the application', () => {
     expect(await ended).toBe(0);
   });
 
-  it('brings its windows back when the browser crashes, and ends when the last one closes', async () => {
+  onPosix('brings its windows back when the browser crashes, and ends when the last one closes', async () => {
     // The machine's name has changed meanwhile.
     const lock = join(sample.folder, 'browser', 'SingletonLock');
     await rm(lock);
@@ -375,7 +377,7 @@ describe('the application', () => {
     expect(await ended).toBe(0);
   });
 
-  it.each([
+  onPosix.each([
     ['when the user quits the browser', 'SIGINT'],
     ['with the desktop session', 'SIGTERM'],
   ] as const)('ends for good, with all its windows, %s', async (_when, signal) => {
@@ -389,7 +391,7 @@ describe('the application', () => {
     await other.end();
   });
 
-  it('starts again after its host was killed while the browser hung', async () => {
+  onPosix('starts again after its host was killed while the browser hung', async () => {
     const other = await RunningSample.start();
     process.kill(other.browserProcess(), 'SIGSTOP');
     other.host.kill('SIGKILL');
@@ -403,7 +405,7 @@ describe('the application', () => {
     await other.end();
   });
 
-  it('ends in good order when the browser crashes again and again', async () => {
+  onPosix('ends in good order when the browser crashes again and again', async () => {
     const other = await RunningSample.start();
     const ended = new Promise((resolve) => other.host.on('exit', resolve));
     for (let crash = 0; crash < 2; crash++) {

@@ -1,6 +1,7 @@
 // Runs the local service from the command line: `npm run service -- --port 9400 --data service.db --fresh`.
 import { parseArgs } from 'node:util';
 import { DEMO_PASSWORD, startLocalService } from './local-service.ts';
+import { outlastFailures } from './outlast-failures.ts';
 
 const USAGE = `npm run service -- [--port N] [--data FILE] [--fresh] [--quiet]
 
@@ -47,12 +48,12 @@ try {
     ...(data ? { dataFile: data } : {}),
     ...(quiet ? {} : { log: console.log }),
   });
+  outlastFailures();
   console.log(`The local service answers at ${service.address}`);
   console.log(`Sign in as ${service.signIn.email} / ${service.signIn.password}`);
 
   const end = () => void service.stop().then(() => process.exit(0));
-  process.once('SIGINT', end);
-  process.once('SIGTERM', end);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, end);
 } catch (error) {
   const { code, message } = error as NodeJS.ErrnoException;
   console.error(

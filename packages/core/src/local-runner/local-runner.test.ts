@@ -12,6 +12,8 @@ import { backgroundService } from './background-service.ts';
 import { downloadVerified } from './download.ts';
 import { LocalRunner } from './local-runner.ts';
 
+const onPosix = it.skipIf(process.platform === 'win32');
+
 let folder: string;
 const { HOME, PATH } = process.env;
 
@@ -96,7 +98,7 @@ async function standInProgram(name: string, script = ''): Promise<() => Promise<
   return () => fs.readFile(log, 'utf8');
 }
 
-it('registers with the service, and reports a failure without revealing the token', async () => {
+onPosix('registers with the service, and reports a failure without revealing the token', async () => {
   process.env.HOME = folder;
   await fs.mkdir(path.join(folder, 'runner'));
   const runner = new LocalRunner('https://service.example/', folder);
@@ -120,7 +122,7 @@ it('registers with the service, and reports a failure without revealing the toke
   );
 });
 
-it('runs as a user service of the system', async () => {
+onPosix('runs as a user service of the system', async () => {
   process.env.HOME = folder;
   process.env.PATH = `${folder}:${PATH}`;
   const calls = await standInProgram('systemctl', '[ "$2" = is-active ] && cat "$HOME/state"; exit 0');

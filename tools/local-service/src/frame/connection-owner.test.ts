@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isOwnersEnd } from './connection-owner.ts';
+import { hasOtherListener, isOwnersEnd } from './connection-owner.ts';
 
 const HEAD =
   '  sl  local_address rem_address   st tx_queue rx_queue tr tm->when retrnsmt   uid  timeout inode';
@@ -21,4 +21,14 @@ test.each([
   ['an unknown owner', '', false],
 ])('a connection of %s', (_who, line, isAllowed) => {
   expect(isOwnersEnd([HEAD, ownEnd, line].join('\n'), { from: 0xc001, to: 0x24b8 }, 1000)).toBe(isAllowed);
+});
+
+test.each([
+  ['its own user', end('24B8', '0000', 1000, 42), false],
+  ['root', end('24B8', '0000', 0, 42), false],
+  ['another user', end('24B8', '0000', 1001, 42), true],
+  ['another user at another port', end('24B9', '0000', 1001, 42), false],
+  ['another user only as a client', end('24B8', 'C001', 1001, 42), false],
+])('a port at which %s listens', (_who, line, isOther) => {
+  expect(hasOtherListener([HEAD, line].join('\n'), 0x24b8, 1000)).toBe(isOther);
 });

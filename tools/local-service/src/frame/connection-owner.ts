@@ -14,12 +14,22 @@ export function isFromOwnUser(socket: Socket): Promise<boolean> {
 }
 
 async function askSystem({ localPort, remotePort }: Socket): Promise<boolean> {
+  return isOwnersEnd(await readTables(), { from: remotePort, to: localPort }, process.getuid?.());
+}
+
+/** Whether a program of another user than this one and root listens at a port of this machine. */
+export async function isPortOfAnotherUser(port: number): Promise<boolean> {
+  if (process.platform !== 'linux') return false;
+  return hasOtherListener(await readTables(), port, process.getuid?.());
+}
+
+async function readTables(): Promise<string> {
   const tables = await Promise.all([
     readFile('/proc/net/tcp', 'latin1'),
     // A program that speaks the newer protocol stands there, with the same ports. Some machines have none of it.
     readFile('/proc/net/tcp6', 'latin1').catch(() => ''),
   ]);
-  return isOwnersEnd(tables.join('\n'), { from: remotePort, to: localPort }, process.getuid?.());
+  return tables.join('\n');
 }
 
 /**
@@ -31,14 +41,22 @@ export function isOwnersEnd(
   { from, to }: { from: number | undefined; to: number | undefined },
   ownUser: number | undefined,
 ): boolean {
-  const ends = tables
+  const owners = ownersOf(tables, from, to);
+  return owners.length > 0 && owners.every((user) => user === 0 || user === ownUser);
+}
+
+export function hasOtherListener(tables: string, port: number, ownUser: number | undefined): boolean {
+  // Nothing is at the other end of a program that listens.
+  return ownersOf(tables, port, 0).some((user) => user !== 0 && user !== ownUser);
+}
+
+/** Without an inode there is no owner. */
+function ownersOf(tables: string, from: number | undefined, to: number | undefined): (number | undefined)[] {
+  return tables
     .split('\n')
     .map((line) => line.trim().split(/\s+/))
-    .filter(([, local, remote]) => portOf(local) === from && portOf(remote) === to);
-  return (
-    ends.length > 0 &&
-    ends.every(([, , , , , , , user, , inode]) => inode !== '0' && [0, ownUser].includes(Number(user)))
-  );
+    .filter(([, local, remote]) => portOf(local) === from && portOf(remote) === to)
+    .map(([, , , , , , , user, , inode]) => (inode === '0' ? undefined : Number(user)));
 }
 
 /** Of "0100007F:24B8". */

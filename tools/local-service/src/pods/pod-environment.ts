@@ -37,6 +37,7 @@ const PASSED_ON = [
   'PATH',
   'LANG',
   'LC_ALL',
+  'TZ',
   'TMPDIR',
   // By these, programs on Windows find the system, each other and their own settings.
   'SystemDrive',
