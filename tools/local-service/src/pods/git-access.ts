@@ -40,8 +40,8 @@ function machineAccess(folder: string): Record<string, string> {
 }
 
 /**
- * Where a token that names no hosts is sent: to the https addresses of the repositories that its owner has entered, and of
- * the hosting services that they have connected.
+ * Where a token that names no hosts is sent: to the https hosts of the repositories that its owner has entered, and
+ * of the hosting services that they have connected.
  */
 function trustedHosts(store: Store, userId: bigint): string[] {
   const entered = repositories(store).filter(({ addressEnteredBy }) => addressEnteredBy === userId);
