@@ -46,7 +46,7 @@ export function ChannelChatPanel({ channelId }: { channelId: number }) {
         onToggleRail={toggleRail}
         railOpen={railOpen}
       />
-      <div className="relative flex min-h-0 flex-1">
+      <div className="@container relative flex min-h-0 flex-1">
         <div className="flex min-w-0 flex-1 flex-col">
           <ChannelConversation ref={list} chat={chat} />
         </div>

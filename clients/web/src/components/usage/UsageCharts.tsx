@@ -82,7 +82,13 @@ function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Tr
       accessibilityLayer={false}
     >
       <CartesianGrid {...gridLook} />
-      <XAxis type="number" {...axisLook} tickFormatter={formatTokenCount} />
+      <XAxis
+        type="number"
+        {...axisLook}
+        interval="equidistantPreserveStart"
+        minTickGap={16}
+        tickFormatter={formatTokenCount}
+      />
       <YAxis type="category" dataKey="agent_slug" {...axisLook} width={70} tickFormatter={shortened} />
       <Tooltip {...tooltip} />
       {TOKEN_KINDS.map(({ field, labelKey, color }) => (
