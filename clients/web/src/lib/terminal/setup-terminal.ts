@@ -50,6 +50,7 @@ export function setupTerminal(
     onOutput: (chunk: Uint8Array) => scheduler.schedule(chunk),
     hasRead: () => scheduler.hasRead(),
     paste: (text: string) => emulator.paste(text),
+    marksPastes: () => emulator.modes.bracketedPasteMode,
     onError,
   };
   const connection = setupConnection(podKey, connected, ends);

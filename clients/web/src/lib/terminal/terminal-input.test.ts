@@ -46,8 +46,13 @@ const onError = vi.fn();
 /** Settles when the terminal has read the snapshot. */
 let read: PromiseWithResolvers<void>;
 const paste = (text: string) => void handle.send(`<${text}>`);
+let marksPastes = true;
 const connect = () =>
-  setupConnection('pod', { onOutput() {}, hasRead: () => read.promise, paste, onError }, ends);
+  setupConnection(
+    'pod',
+    { onOutput() {}, hasRead: () => read.promise, paste, marksPastes: () => marksPastes, onError },
+    ends,
+  );
 const stand = async () => {
   subscribed.resolve(handle);
   read.resolve();
@@ -115,6 +120,18 @@ it('pastes only once it has read whether the program marks pastes, and types wha
   expect(sent()).toEqual([]);
   await stand();
   expect(sent()).toEqual(['<ls\nls>', '\r']);
+});
+
+it('pastes into a starting shell once that marks pastes, and types what follows behind it', async () => {
+  marksPastes = false;
+  const connection = connect();
+  await stand();
+  connection.send('cat ');
+  connection.send({ pasted: 'ls\nls' });
+  connection.send('\r');
+  expect(sent()).toEqual(['cat ']);
+  marksPastes = true;
+  await vi.waitFor(() => expect(sent()).toEqual(['cat ', '<ls\nls>', '\r']));
 });
 
 it('keeps what is typed after a failure for the connection that the user asks for', async () => {
