@@ -227,6 +227,19 @@ it('sends composed text when it is done, however soon the next begins, and answe
   await vi.waitFor(() => expect(sent().slice(1)).toEqual(['한', '국']));
 });
 
+it('tells a program of the focus and the mouse only while its pod is connected', async () => {
+  const { emulator } = await openTerminal();
+  await new Promise<void>((resolve) => emulator.write('\x1b[?1004h', resolve));
+  const status = vi.mocked(relayPool.getStatus);
+  status.mockReturnValue('disconnected');
+  emulator.textarea!.dispatchEvent(new FocusEvent('focus'));
+  emulator.input('\x1b[<0;1;1M');
+  emulator.input('x');
+  status.mockReturnValue('connected');
+  emulator.textarea!.dispatchEvent(new FocusEvent('blur'));
+  expect(sent()).toEqual(['x', '\x1b[O']);
+});
+
 it.each([
   ['in a pager', '\x1b[?1049h', ['\x1b[B\x1b[B\x1b[B', '\x1b[A']],
   ['in an editor', '\x1b[?1049h\x1b[?1h', ['\x1bOB\x1bOB\x1bOB', '\x1bOA']],
