@@ -123,7 +123,7 @@ export function KanbanBoard({
   const setDoneCollapsed = useCallback(
     (collapsed: boolean) => {
       flushSync(() => onSetDoneCollapsed(collapsed));
-      // The pressed button has gone with its column; the next key press undoes it.
+      // The pressed button has gone with its column: the one that undoes it gets the focus.
       columns.current?.querySelector<HTMLElement>('[aria-expanded]')?.focus();
     },
     [onSetDoneCollapsed],
