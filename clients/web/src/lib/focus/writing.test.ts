@@ -132,10 +132,14 @@ it('carries what follows Enter in a dialog to the field that appears once it has
   dialog.querySelector('input')!.focus();
   type(['a', 'Enter', 'h', 'e']);
   expect(takeEarlyText(at('note'))).toBe('');
+  // The name was refused.
+  type(['Enter']);
+  dialog.insertAdjacentHTML('beforeend', '<button aria-busy="true"></button>');
+  type(['h', 'i', 'Enter', 'h', 'e']);
   dialog.remove();
   type('l');
   focus('note');
-  expect(takeEarlyText(at('note'))).toBe('hel');
+  expect(takeEarlyText(at('note'))).toBe('hi\rhel');
   expect(type('lo')).toBe('lo');
   // The text of another field is not for a new one.
   at('note').remove();

@@ -124,7 +124,9 @@ function noteText(target: Element | undefined, add: (typed: string) => string): 
 function noteKeyIn(field: Element, key: string): void {
   const dialog = field.closest(DIALOG);
   noteText(field, (typed) => withKey(typed, key));
-  if (key === 'Enter') early = dialog ? { typed: '', dialog } : undefined;
+  // While the dialog waits for the service, what follows the first Enter is a text of several lines.
+  const isSent = early !== undefined && dialog?.querySelector('[aria-busy=true]');
+  if (key === 'Enter' && !isSent) early = dialog ? { typed: '', dialog } : undefined;
   left = null;
   isInText = key !== 'Enter';
 }
