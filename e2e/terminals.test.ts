@@ -114,13 +114,16 @@ it('marks what is pasted as soon as the user comes back, for the program that as
   await page.getByRole('link', { name: 'Tickets' }).click();
   await page.locator('[data-pane]').first().waitFor({ state: 'detached' });
   await page.getByRole('link', { name: 'Workspace' }).click();
-  await pane('Scratch')
-    .getByRole('textbox', { name: 'Terminal input' })
-    .evaluate((field) => {
-      const clipboardData = new DataTransfer();
-      clipboardData.setData('text/plain', 'pasted');
-      field.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }));
-    });
+  // In one step: the field that has the focus changes while the terminal loads.
+  await page.waitForFunction(() => {
+    const field = document.activeElement;
+    if (field?.ariaLabel !== 'Terminal input') return false;
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', 'pasted');
+    return !field.dispatchEvent(
+      new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }),
+    );
+  });
   await page.keyboard.type(' typed');
   await shows('Scratch', '^[[200~pasted^[[201~ typed');
   failures.clear();

@@ -10,37 +10,25 @@ export function keepPlainText(parser: MarkdownIt): void {
   keepCode(parser);
 }
 
-/** Lines such as "[1]: https://…", by their number. */
-type Definitions = {
-  /** They define a link and aren't shown. */
-  links: Set<number>;
-  /** They are shown, as any other line. */
-  texts: Set<number>;
-};
-
 const WEB_ADDRESS = /^(?:https?:\/\/|mailto:)/i;
 
-const isDefinition = ({ type }: Token) => type === 'reference_definition';
-/** Of a definition, or of a link or picture that has its address from one. */
-const labelOf = ({ meta }: Token) => meta?.label as string | undefined;
-
-/** A line defines a link only if it holds an address and the text uses its label: "[Status]: failed" doesn't. */
-function definitionsIn(tokens: readonly Token[]): Definitions {
-  const used = new Set<string>();
+/**
+ * The lines that define something, such as "[1]: https://…", and whether that is a link. It is one only if the line holds an
+ * address and the text uses its label: "[Status]: failed" doesn't.
+ */
+function definitionsIn(tokens: readonly Token[]): Map<number, boolean> {
+  const labelOf = ({ meta }: Token) => meta?.label as string | undefined;
+  const used = new Set<string | undefined>();
   for (const token of tokens.flatMap(({ children }) => children ?? [])) {
-    const label = labelOf(token);
-    if (!label || label.startsWith('^')) continue;
-    const [, address] = token.attrs![0]!;
-    if (WEB_ADDRESS.test(String(address))) used.add(label);
+    const [, address] = token.attrs?.[0] ?? [];
+    const isFootnote = labelOf(token)?.startsWith('^');
+    if (WEB_ADDRESS.test(String(address)) && !isFootnote) used.add(labelOf(token));
   }
-  const definitions: Definitions = { links: new Set(), texts: new Set() };
-  for (const token of tokens.filter(isDefinition)) {
-    // Of two with the same label, the first counts.
-    const isLink = used.delete(labelOf(token)!);
-    definitions[isLink ? 'links' : 'texts'].add(token.map![0]);
-  }
-  return definitions;
+  // Of two with the same label, the first counts.
+  return new Map(tokens.filter(isDefinition).map((token) => [token.map![0], used.delete(labelOf(token))]));
 }
+
+const isDefinition = ({ type }: Token) => type === 'reference_definition';
 
 /** Which labels a text uses is known at its end. If it doesn't use all, it is read once more. */
 function keepLinesWithBrackets(parser: MarkdownIt): void {
@@ -49,18 +37,19 @@ function keepLinesWithBrackets(parser: MarkdownIt): void {
     'reference',
     'line with brackets',
     (state, line, endLine, isEndOfParagraph) => {
-      const { links, texts } = state.env as Partial<Definitions>;
-      if (isEndOfParagraph) return links?.has(line) === true;
-      return texts?.has(line) === true && readParagraph(state, line, endLine, false);
+      const isLink = (state.env.definitions as Map<number, boolean> | undefined)?.get(line);
+      if (isEndOfParagraph) return isLink === true;
+      return isLink === false && readParagraph(state, line, endLine, false);
     },
     { alt: ['paragraph'] },
   );
   parser.core.ruler.disable('strip_references');
   parser.core.ruler.push('definitions', (state) => {
     const definitions = definitionsIn(state.tokens);
-    const isReadAgain = 'texts' in state.env;
-    if (definitions.texts.size > 0 && !isReadAgain) state.tokens = parser.parse(state.src, definitions);
-    else state.tokens = state.tokens.filter((token) => !isDefinition(token));
+    const isWhole = state.env.definitions || [...definitions.values()].every(Boolean);
+    state.tokens = isWhole
+      ? state.tokens.filter((token) => !isDefinition(token))
+      : parser.parse(state.src, { definitions });
   });
 }
 
@@ -86,14 +75,29 @@ function keepWholeRows(parser: MarkdownIt): void {
   );
 }
 
-/** Puts the rest of a row into its last cell. */
+/** If a row has too many cells, a "|" in code separates none. What is still too much belongs to the last cell. */
 function completeRow(row: string, cells: readonly Token[]): void {
   const texts = row.trim().split(/(?<!\\)\|/);
   if (!texts[0]) texts.shift();
   while (texts.length > cells.length && !texts.at(-1)!.trim()) texts.pop();
   if (texts.length <= cells.length) return;
-  const rest = texts.slice(cells.length - 1).join('|');
-  cells.at(-1)!.content = rest.replaceAll('\\|', '|').trim();
+  const withCode = joinCode(texts);
+  const all = withCode.length < cells.length ? texts : withCode;
+  const last = cells.length - 1;
+  for (const [index, cell] of cells.entries()) {
+    const text = index < last ? all[index]! : all.slice(last).join('|');
+    cell.content = text.replaceAll('\\|', '|').trim();
+  }
+}
+
+function joinCode(texts: readonly string[]): string[] {
+  const joined: string[] = [];
+  let isInCode = false;
+  for (const text of texts) {
+    joined.push(isInCode ? `${joined.pop()}|${text}` : text);
+    if (text.split('`').length % 2 === 0) isInCode = !isInCode;
+  }
+  return joined;
 }
 
 /** Of the lines of a paragraph, as in a stack trace or in YAML. */
@@ -113,13 +117,13 @@ function keepIndentation(parser: MarkdownIt): void {
 const CODE = new RegExp(
   [
     // A path of Windows, such as C:\new\_folder or \\server\_share.
-    /(?:(?<=\b[A-Za-z]:)|(?<![^\s"'(])(?=\\\\\w+\\))(?:\\+\*?[^\s\\"'`*<>|\])]*)+/,
+    /(?:(?<=\b[A-Za-z]:)|(?<![^\s"'(])(?=\\\\\w+\\))(?:\\+(?:\*(?!\*))?[^\s\\"'`*<>|\])]*)+/,
     // A command that continues in the next line.
     /(?<= )\\(?=\n)/,
-    // handlers[name](event)
-    /(?<=\w)\[[^[\]\n]*\]\((?!\w+:|\.{0,2}\/|#|<)/,
-    // __init__ and __FILE__
-    /(?<!\w)__(?:[a-z\d_]+|[A-Z\d_]+)__(?!\w)/,
+    // handlers[name](event) and steps[0](...)
+    /(?<=\w)\[[^[\]\n]*\]\((?=(?:\w*|\.{3})\))/,
+    // Names with a meaning in Python, JavaScript or C. Others, as __important__, are bold.
+    /(?<!\w)__(?:FILE|LINE|dict|dirname|doc|file|filename|init|main|mocks|name|post_init|proto|str|tests)__(?!\w)/,
   ]
     .map(({ source }) => source)
     .join('|'),
@@ -139,11 +143,11 @@ function keepCode(parser: MarkdownIt): void {
     override scanDelims(start: number, canSplitWord: boolean) {
       const marks = super.scanDelims(start, canSplitWord);
       if (this.src[start] !== '*') return marks;
-      const around = `${this.src[start - 1]}${this.src[start + marks.length]}`;
-      // As in src/**/*.ts.
-      if (/^\/[/.]$/.test(around)) return { ...marks, can_open: false, can_close: false };
-      // As in 2*3 or width*height.
-      return /^[a-z\d]{2}$/i.test(around) ? { ...marks, can_open: false } : marks;
+      const around = this.src.slice(Math.max(start - 1, 0), start + marks.length + 2);
+      // As in src/**/*.ts, while "**src/**." is bold.
+      if (/^\/\*+(?:\/|\.\w)/.test(around)) return { ...marks, can_open: false, can_close: false };
+      // As in width*height, 2**10 or "Nutzer*innen".
+      return /^[a-z\d](?:\*[a-z\d]|\*\*\d)/i.test(around) ? { ...marks, can_open: false } : marks;
     }
   };
 }

@@ -49,7 +49,16 @@ it.each([
     '- |a|b|\n  |-|-|\n  |c|`d | e` \\| f| |',
     '<ul><li><table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td>c</td><td><code>d | e</code> | f</td></tr></tbody></table></li></ul>',
   ],
+  [
+    '|a|b|\n|-|-|\n|`c | d`|e|',
+    '<table><thead><tr><th>a</th><th>b</th></tr></thead><tbody><tr><td><code>c | d</code></td><td>e</td></tr></tbody></table>',
+  ],
   ['```npm test\nfailed\n```', '<pre>npm test\nfailed</pre>'],
+  ['```ts title="a.ts"\nb\n```', '<pre language=ts>b</pre>'],
+  [
+    '__now__, **src/lib/**. **D:\\logs\\** Java**Script** see[b](c.md)',
+    '<p><strong>now</strong>, <strong>src/lib/</strong>. <strong>D:\\logs\\</strong> Java<strong>Script</strong> see<a address=c.md>b</a></p>',
+  ],
 ])('reads %j', (text, expected) => expect(drawn(parseMarkdown(text))).toBe(expected));
 
 it.each([
@@ -58,7 +67,8 @@ it.each([
   'docker run \\\n  --rm image',
   'C:\\new\\_folder, "\\\\server\\_share\\#1" and D:\\*.log',
   '__init__.py, src/__tests__/a.ts and __FILE__',
-  '2*3*4 m, width*height and a*b',
+  '2*3*4 m, width*height, 2**8 and 2**9',
+  'Nutzer*innen und Kolleg*innen',
   'src/**/*.ts and test/**/*.ts',
   'handlers[name](event) or steps[0](...)',
   '---',

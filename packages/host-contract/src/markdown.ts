@@ -166,8 +166,8 @@ function elementOf({ type, tag, content, info, hidden, attrs, children }: Token)
   const { href, src, start, style } = Object.fromEntries(attrs ?? []);
   const isCodeBlock = type === 'fence' || type === 'code_block';
   const firstLine = isCodeBlock ? info.trim() : '';
-  // "```js" names the language, while "```npm test" begins with the code.
-  const isCode = /\s/.test(firstLine);
+  // "```js" and "```js title=…" name the language, while "```npm test" begins with the code.
+  const isCode = /^\S+\s+(?!\{|\w+=)/.test(firstLine);
   const code = isCode ? `${firstLine}\n${content}` : content;
   const text = children ? textOf(treeOf(children) ?? []) : code.replace(/\n$/, '');
   return {
@@ -176,7 +176,7 @@ function elementOf({ type, tag, content, info, hidden, attrs, children }: Token)
     ...((href ?? src) !== undefined && { address: String(href ?? src) }),
     ...(start !== undefined && { start: Number(start) }),
     ...(style && { align: String(style).replace('text-align:', '') as 'left' }),
-    ...(firstLine && !isCode && { language: firstLine }),
+    ...(firstLine && !isCode && { language: firstLine.split(/\s/, 1)[0]! }),
     ...(hidden && { isTight: true }),
   };
 }

@@ -15,6 +15,7 @@ import { TicketService } from '@corvantile/schema/ticket';
 import { UserService } from '@corvantile/schema/user';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
+import { ticketService } from './services/ticket.ts';
 import { shellTest } from './testing/shell-test.ts';
 import { TestClient } from './testing/test-client.ts';
 
@@ -81,6 +82,19 @@ shellTest('after a restart everything goes on: session, data, ids, pods, upgrade
     .toMatchObject({ status: 'online', runnerVersion: '9.1.0' });
 
   running.clear();
+  rmSync(folder, { recursive: true, force: true });
+});
+
+test('a first start that fails leaves no half of the demonstration data behind', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'corvantile-first-'));
+  const dataFile = join(folder, 'service.db');
+  const full = vi.spyOn(ticketService, 'seed').mockImplementationOnce(() => {
+    throw new Error('database or disk is full');
+  });
+  await expect(startLocalService({ dataFile })).rejects.toThrow('full');
+  full.mockRestore();
+  const { client } = await start({ dataFile });
+  expect((await client.calls(TicketService).listTickets({ orgSlug })).total).toBeGreaterThan(0);
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -3,6 +3,7 @@ import { chmodSync, existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
+import { hashNewPassword } from './accounts/registration.ts';
 import type { Backend } from './backend.ts';
 import { Access } from './frame/access.ts';
 import { EventHub } from './frame/event-hub.ts';
@@ -136,8 +137,10 @@ function register(server: HttpServer, backend: Backend): void {
 }
 
 async function seed(backend: Backend, password: string): Promise<void> {
-  const world = await buildDemoWorld(backend, password);
+  // All accounts share one password, so it is hashed once: a service that starts for a test should be there at once.
+  const passwordHash = await hashNewPassword(password);
   backend.store.together(() => {
+    const world = buildDemoWorld(backend, passwordHash);
     for (const service of SERVICES) service.seed?.(backend, world);
   });
 }

@@ -108,36 +108,26 @@ test('a token goes to the hosts that it names, or to https addresses that its ow
     credentials.createGitCredential({ ...token, name: 'Work', hostPattern: 'git.example' }),
     credentials.createGitCredential({ ...token, name: 'Any' }),
   ]);
-  const [owner, colleague] = [pod.createdById, pod.createdById + 1n];
-  await repositoryAt('https://entered.example/a');
-  for (const [credential, address, enteredBy, asking, isGiven] of [
-    [named, 'https://git.example/a', colleague, 'https://git.example', true],
-    [named, 'https://other.example/a', owner, 'https://other.example', false],
-    [unnamed, 'https://git.example:8443/a', owner, 'https://git.example:8443', true],
-    [unnamed, 'https://git.example/a', owner, 'https://other.example', false],
-    [unnamed, 'https://git.example/a', colleague, 'https://git.example', false],
-    [unnamed, 'http://git.example/a', owner, 'http://git.example', false],
-    [unnamed, undefined, undefined, 'https://entered.example', true],
-    [unnamed, undefined, undefined, 'https://gitlab.com', true],
-    [unnamed, undefined, undefined, 'http://entered.example', false],
-    [unnamed, undefined, undefined, 'https://other.example', false],
+  await repositoryAt('https://entered.example:8443/a');
+  await repositoryAt('http://plain.example/a');
+  for (const [credential, asking, isGiven] of [
+    [named, 'https://git.example', true],
+    [named, 'https://entered.example:8443', false],
+    [unnamed, 'https://entered.example:8443', true],
+    [unnamed, 'https://gitlab.com', true],
+    [unnamed, 'http://plain.example', false],
+    [unnamed, 'https://other.example', false],
   ] as const) {
     await credentials.setDefaultGitCredential({ credentialId: credential.id });
     const folder = join(machine, 'pod');
-    const environment = podEnvironment(
-      service.backend.store,
-      { ...pod, origin: address ? { address, enteredBy } : undefined },
-      folder,
-      folder,
-    );
+    const environment = podEnvironment(service.backend.store, pod, folder, folder);
     const { stdout } = spawnSync('git', ['credential', 'fill'], {
       input: `url=${asking}\n\n`,
       env: { ...environment, GIT_TERMINAL_PROMPT: '0' },
       encoding: 'utf8',
     });
-    expect([address, enteredBy, asking, stdout.includes('secret-1')]).toEqual([
-      address,
-      enteredBy,
+    expect([credential.name, asking, stdout.includes('secret-1')]).toEqual([
+      credential.name,
       asking,
       isGiven,
     ]);

@@ -7,6 +7,7 @@ import { CenteredSpinner } from '@/components/ui/Spinner.tsx';
 import { openPaneKeepingFocus } from '@/components/workspace/pane-focus.ts';
 import { WorkspaceEmptyState } from '@/components/workspace/WorkspaceEmptyState.tsx';
 import { WorkspaceManager } from '@/components/workspace/WorkspaceManager.tsx';
+import { isTyping } from '@/lib/focus/writing.ts';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { usePathname, useRouter, useSearchParams } from '@/lib/navigation/navigation.ts';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
@@ -32,8 +33,10 @@ function usePodOfAddress(isHydrated: boolean): boolean {
     taken.current = podKey;
     const { getPaneByPodKey, addPane } = useWorkspaceStore.getState();
     const isNew = !getPaneByPodKey(podKey);
-    // The user types on in the pod that they have just opened, whether it had a pane or not.
-    addPane(podKey);
+    // The user types on in the pod that they have just opened, whether it had a pane or not. The address may also change a
+    // while after they asked for it.
+    if (isTyping()) openPaneKeepingFocus(podKey);
+    else addPane(podKey);
     if (isNew) {
       toast.info(t('workspace.podOpened'), { description: `Pod: ${getShortPodKey(podKey)}` });
     }

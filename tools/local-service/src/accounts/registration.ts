@@ -8,34 +8,44 @@ export interface NewAccount {
   email: string;
   username: string;
   name: string;
-  /** Empty for users who sign in through another provider. */
-  password: string;
   isEmailVerified?: boolean;
 }
 
-export async function createAccount(backend: Backend, account: NewAccount): Promise<UserRecord> {
+/** `password` is empty for users who sign in through another provider. */
+export async function createAccount(
+  backend: Backend,
+  { password, ...account }: NewAccount & { password: string },
+): Promise<UserRecord> {
   const email = account.email.trim().toLowerCase();
   if (!/^[^\s@]+@[^\s@]+$/.test(email)) throw invalid('This is not an e-mail address');
   if (!/^\w{3,50}$/.test(account.username)) {
     throw invalid('A username has 3 to 50 letters, numbers and underscores');
   }
-  const passwordHash = account.password ? await hashNewPassword(account.password) : '';
+  return addAccount(backend, { ...account, email }, password && (await hashNewPassword(password)));
+}
+
+/** Refuses an e-mail address or username that another account has. */
+export function addAccount(
+  backend: Backend,
+  { email, username, name, isEmailVerified = false }: NewAccount,
+  passwordHash: string,
+): UserRecord {
   if (userByEmail(backend.store, email)) {
     throw problem('ALREADY_EXISTS', 'This e-mail address already has an account');
   }
-  if (isUsernameTaken(backend, account.username)) {
+  if (isUsernameTaken(backend, username)) {
     throw problem('ALREADY_EXISTS', 'This username is already taken');
   }
   const now = new Date().toISOString();
   return users(backend.store).add({
     email,
-    username: account.username,
-    name: account.name.trim() || account.username,
+    username,
+    name: name.trim() || username,
     avatarUrl: '',
     passwordHash,
     isActive: true,
     isSystemAdmin: false,
-    isEmailVerified: account.isEmailVerified ?? false,
+    isEmailVerified,
     createdAt: now,
     updatedAt: now,
   });

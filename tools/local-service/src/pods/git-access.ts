@@ -19,10 +19,7 @@ export function gitAccess(store: Store, pod: PodRecord, keyFolder: string): Reco
   if (!credential) return machineAccess(keyFolder);
   const hosts = hostsOf(credential.hostPattern) ?? [];
   if (credential.credentialType === 'ssh_key') return keyAccess(credential.secret, hosts, keyFolder);
-  return tokenAccess(
-    credential.secret,
-    hosts.length > 0 ? hosts : trustedHosts(store, credential.userId, pod),
-  );
+  return tokenAccess(credential.secret, hosts.length > 0 ? hosts : trustedHosts(store, credential.userId));
 }
 
 /** What git finds its configuration, keys and passwords by. */
@@ -43,20 +40,15 @@ function machineAccess(folder: string): Record<string, string> {
 }
 
 /**
- * A token that names no hosts is sent only to https addresses that its owner has entered or connected: to the pod's own
- * repository, and in a pod without one to all of them.
+ * Where a token that names no hosts is sent: to the https hosts of the repositories that its owner has entered, and
+ * of the hosting services that they have connected.
  */
-function trustedHosts(store: Store, userId: bigint, { origin }: PodRecord): string[] {
-  const own = origin?.enteredBy === userId ? [origin.address] : [];
-  const addresses = (origin ? own : addressesOf(store, userId)).map((address) => URL.parse(address));
-  return addresses.flatMap((address) => (address?.protocol === 'https:' ? [address.host] : []));
-}
-
-/** Of the repositories that the user has entered, and of the hosting services that they have connected. */
-function addressesOf(store: Store, userId: bigint): string[] {
+function trustedHosts(store: Store, userId: bigint): string[] {
   const entered = repositories(store).filter(({ addressEnteredBy }) => addressEnteredBy === userId);
   const connected = repositoryProviders(store).filter((provider) => provider.userId === userId);
-  return [...entered.map(({ httpCloneUrl }) => httpCloneUrl), ...connected.map(({ baseUrl }) => baseUrl)];
+  return [...entered.map(({ httpCloneUrl }) => httpCloneUrl), ...connected.map(({ baseUrl }) => baseUrl)]
+    .map((address) => URL.parse(address))
+    .flatMap((address) => (address?.protocol === 'https:' ? [address.host] : []));
 }
 
 function tokenAccess(token: string, hosts: readonly string[]): Record<string, string> {

@@ -2,7 +2,6 @@
 import type { Pod } from '@corvantile/schema/pod';
 import type { Runner } from '@corvantile/schema/runner_api';
 import type { Store } from '../frame/store.ts';
-import type { RepositoryOrigin } from './repositories.ts';
 import { type RunnerRecord, runners } from './runners.ts';
 
 export interface PodRecord extends Pod {
@@ -19,7 +18,7 @@ export interface PodRecord extends Pod {
   /** The pod whose conversation with the agent it goes on with; without one it has its own. */
   conversationOf?: string | undefined;
   /** Where its repository is cloned from; without one the pod holds a sample. */
-  origin?: RepositoryOrigin | undefined;
+  origin?: { address: string } | undefined;
   /** Given to its program at every start, for demonstration pods that look busy. */
   routine?: string | undefined;
 }

@@ -14,12 +14,6 @@ export interface RepositoryRecord extends Repository {
   addressEnteredBy?: bigint | undefined;
 }
 
-/** Where pods clone a repository from. */
-export interface RepositoryOrigin {
-  address: string;
-  enteredBy: bigint;
-}
-
 export interface MergeRequestRecord extends MergeRequest {
   repositoryId: bigint;
   /** The ticket that it is for, when its title or branch names one. */
@@ -53,13 +47,13 @@ export function visibleRepository(store: Store, orgId: bigint, userId: bigint, i
   return repository;
 }
 
+/** Where pods clone a repository from. */
 export function originOf({
   httpCloneUrl,
   sshCloneUrl,
   addressEnteredBy,
-}: RepositoryRecord): RepositoryOrigin | undefined {
-  if (addressEnteredBy === undefined) return undefined;
-  return { address: httpCloneUrl || sshCloneUrl, enteredBy: addressEnteredBy };
+}: RepositoryRecord): { address: string } | undefined {
+  return addressEnteredBy === undefined ? undefined : { address: httpCloneUrl || sshCloneUrl };
 }
 
 /** The repository as a pod's record names it. */

@@ -1,14 +1,8 @@
 // The users and organisations of the demonstration data, to which every service adds examples of its own.
 import { createOrganization } from '../accounts/membership.ts';
-import { createAccount, hashNewPassword } from '../accounts/registration.ts';
+import { addAccount, type NewAccount } from '../accounts/registration.ts';
 import type { Backend } from '../backend.ts';
-import {
-  memberships,
-  type OrganizationRecord,
-  type Role,
-  type UserRecord,
-  users,
-} from '../records/accounts.ts';
+import { memberships, type OrganizationRecord, type Role, type UserRecord } from '../records/accounts.ts';
 
 export interface DemoWorld {
   /** The organisation that looks lived in. */
@@ -43,17 +37,13 @@ const SSO_PEOPLE = [
   { email: 'emil@only-sso.example', username: 'emil', name: 'Emil Sorensen' },
 ];
 
-export async function buildDemoWorld(backend: Backend, password: string): Promise<DemoWorld> {
+export function buildDemoWorld(backend: Backend, passwordHash: string): DemoWorld {
   const now = Date.now();
   const minutesAgo = (minutes: number) => new Date(now - minutes * 60_000).toISOString();
-  // All share one password, so it is hashed once: a service that starts for a test should be there at once.
-  const passwordHash = await hashNewPassword(password);
-  const settle = async (person: Pick<UserRecord, 'email' | 'username' | 'name'>) => {
-    const { id } = await createAccount(backend, { ...person, password: '', isEmailVerified: true });
-    return users(backend.store).change(id, { passwordHash });
-  };
-  const people = await Promise.all(PEOPLE.map(settle));
-  await Promise.all(SSO_PEOPLE.map(settle));
+  const settle = (person: NewAccount) =>
+    addAccount(backend, { ...person, isEmailVerified: true }, passwordHash);
+  const people = PEOPLE.map(settle);
+  for (const person of SSO_PEOPLE) settle(person);
   const [owner, , , , , colleague] = people as [
     UserRecord,
     UserRecord,

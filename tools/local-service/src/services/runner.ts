@@ -16,6 +16,7 @@ import { invalid, notFound, problem } from '../frame/problem.ts';
 import { hashOf, newSecret } from '../frame/sessions.ts';
 import type { Store } from '../frame/store.ts';
 import type { OrganizationRecord } from '../records/accounts.ts';
+import { maySteer } from '../records/pod-access.ts';
 import { isLive, type PodRecord, podByKey, pods, runnerMessage } from '../records/pods.ts';
 import { runnerLogin, runnerTokens, withRunnerToken } from '../records/runner-registrations.ts';
 import { LATEST_RUNNER_VERSION, type RunnerRecord, runners } from '../records/runners.ts';
@@ -154,11 +155,15 @@ export const runnerService: Service = {
       },
 
       querySandboxes({ orgSlug, id, podKeys }, context) {
-        const { org } = access.member(context, orgSlug);
-        const runner = runnerIn(org, id);
+        const member = access.member(context, orgSlug);
+        const runner = runnerIn(member.org, id);
         if (runner.status !== 'online') return { sandboxes: [], error: 'The runner is offline' };
-        const asked = podKeys.flatMap((podKey) => podByKey(store, org.id, podKey) ?? []);
-        return { sandboxes: asked.filter((pod) => pod.runnerId === id).map(sandboxStatus) };
+        const asked = podKeys.flatMap((podKey) => podByKey(store, member.org.id, podKey) ?? []);
+        return {
+          sandboxes: asked
+            .filter((pod) => pod.runnerId === id)
+            .map((pod) => sandboxStatus(pod, maySteer(store, member, pod))),
+        };
       },
 
       createRunnerToken({ orgSlug, name, labels, maxUses, expiresInDays }, context) {
@@ -252,7 +257,7 @@ function storeLog({ store, address }: Backend, runner: RunnerRecord, log: Runner
   });
 }
 
-function sandboxStatus(pod: PodRecord): MessageInitShape<typeof SandboxStatusSchema> {
+function sandboxStatus(pod: PodRecord, isSteerable: boolean): MessageInitShape<typeof SandboxStatusSchema> {
   const folder = pod.sandboxPath ?? '';
   const base = { podKey: pod.podKey, sandboxPath: folder, branchName: pod.branchName ?? '' };
   if (!folder || !existsSync(folder)) return { ...base, exists: false };
@@ -262,7 +267,7 @@ function sandboxStatus(pod: PodRecord): MessageInitShape<typeof SandboxStatusSch
   return {
     ...base,
     exists: true,
-    canResume: !isLive(pod) && !pod.resumedByPodKey,
+    canResume: isSteerable && !isLive(pod) && !pod.resumedByPodKey,
     sizeBytes: BigInt(sizes.reduce((sum, size) => sum + size, 0)),
     lastModified: BigInt(Math.round(statSync(folder).mtimeMs / 1000)),
   };

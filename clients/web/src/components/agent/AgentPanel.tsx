@@ -8,7 +8,7 @@ import { useFocusRequest } from '@/components/workspace/pane-focus.ts';
 import { RelayStatusOverlay } from '@/components/workspace/RelayStatusOverlay.tsx';
 import { SplitPodSelector } from '@/components/workspace/SplitPodSelector.tsx';
 import { useMaximized } from '@/components/workspace/use-maximized.ts';
-import { usePodStatus } from '@/components/workspace/use-pod-status.ts';
+import { hasEnded, usePodStatus } from '@/components/workspace/use-pod-status.ts';
 import { useAcpSessionField } from '@/lib/acp/acp-session-store.ts';
 import { type AcpRelay, useAcpRelay } from '@/lib/acp/use-acp-relay.ts';
 import { useTerminalStatus } from '@/lib/terminal/use-terminal-status.ts';
@@ -18,6 +18,7 @@ import { AcpPermissionDialog } from './AcpPermissionDialog.tsx';
 import { AcpPlanTracker } from './AcpPlanTracker.tsx';
 import { AcpPromptInput, type AcpPromptInputProps } from './AcpPromptInput.tsx';
 import { AgentPanelHeader } from './AgentPanelHeader.tsx';
+import { EarlyPrompt } from './EarlyPrompt.tsx';
 
 export interface AgentPanelProps {
   paneId: string;
@@ -64,6 +65,7 @@ export function AgentPanel({
       )}
       {/* Its parts ask for its height: in a low pane the conversation and the prompt come first. */}
       <div className="relative flex min-h-0 flex-1 flex-col [container-type:size]">
+        {!status.isPodReady && !hasEnded(status) && <EarlyPrompt paneId={paneId} podKey={podKey} />}
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <Conversation podKey={podKey} focusRequest={focusRequest} relay={relay} />
         </PodPaneBody>

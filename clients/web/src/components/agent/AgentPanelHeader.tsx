@@ -14,6 +14,12 @@ const DOTS: Readonly<Record<string, string>> = {
   ready: 'bg-success',
 };
 
+/** An agent starts and ends with its pod, whatever it did last. */
+function stateInPod(podStatus: string): string | undefined {
+  if (hasEnded({ podStatus })) return 'stopped';
+  return podStatus === 'initializing' ? podStatus : undefined;
+}
+
 export interface AgentPanelHeaderProps {
   podKey: string;
   podStatus: string;
@@ -28,8 +34,7 @@ export interface AgentPanelHeaderProps {
 export function AgentPanelHeader({ podKey, podStatus, ...actions }: AgentPanelHeaderProps) {
   const t = useTranslations('acp.agentState');
   const lastState = useAcpSessionField(podKey, (session) => session.state);
-  // An agent ends with its pod, whatever it did last.
-  const state = hasEnded({ podStatus }) ? 'stopped' : lastState;
+  const state = stateInPod(podStatus) ?? lastState;
   const shown = Object.hasOwn(DOTS, state) ? state : 'ready';
   return (
     <PaneHeader podKey={podKey} dotClass={DOTS[shown]!} dotLabel={t(shown)}>

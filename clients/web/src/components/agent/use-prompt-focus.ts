@@ -1,5 +1,5 @@
 // Focuses the prompt when the user opens or chooses an agent's pane, as a terminal does.
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useLayoutEffect, useRef } from 'react';
 import { goOnIn } from '@/components/ui/type-text.ts';
 import { mayTakeFocus } from '@/lib/workspace/may-take-focus.ts';
 
@@ -8,7 +8,7 @@ export function usePromptFocus(focusRequest: object | undefined): RefObject<HTML
   const box = useRef<HTMLTextAreaElement>(null);
   // The cursor goes to the end of a draft.
   useLayoutEffect(() => box.current?.setSelectionRange(-1, -1), []);
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (focusRequest && box.current && mayTakeFocus(box.current)) goOnIn(box.current);
   }, [focusRequest]);
   return box;

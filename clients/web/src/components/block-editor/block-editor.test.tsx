@@ -35,20 +35,38 @@ it('opens web links in the browser, and lets the window follow none', async () =
   expect(open.mock.calls).toEqual([['https://a.example/x'], ['https://a.example/x']]);
 });
 
+function type(editor: Editor, text: string): void {
+  for (const key of text) {
+    const { view, state } = editor;
+    const { from, to } = state.selection;
+    const insert = () => state.tr.insertText(key);
+    if (!view.someProp('handleTextInput', (take) => take(view, from, to, key, insert)))
+      view.dispatch(insert());
+  }
+}
+
 it('shows what a colleague writes once the user has typed a colon', async () => {
   let text = 'Tides';
   const { rerender } = await act(async () => render(editorWith(text, (changed) => (text = changed))));
   const { editor } = screen.getByRole('textbox') as unknown as { editor: Editor };
   await act(async () => {
     editor.commands.setTextSelection(editor.state.doc.content.size);
-    for (const key of ': at') {
-      const { view, state } = editor;
-      const { from, to } = state.selection;
-      const insert = () => state.tr.insertText(key);
-      if (!view.someProp('handleTextInput', (take) => take(view, from, to, key, insert)))
-        view.dispatch(insert());
-    }
+    type(editor, ' : at');
   });
   await act(async () => rerender(editorWith(text.replace('Tides', 'All tides'))));
-  expect(screen.getByRole('textbox').textContent).toBe('All tides: at');
+  expect(screen.getByRole('textbox').textContent).toBe('All tides : at');
+});
+
+it.each([
+  ['/head', true],
+  ['见/head', true],
+  ['and/or', false],
+  ['A / B', false],
+  ['see /tmp', false],
+  ['at 12:30', false],
+])('after %j, a menu is open: %s', async (text, expected) => {
+  await act(async () => render(editorWith('')));
+  const { editor } = screen.getByRole('textbox') as unknown as { editor: Editor };
+  await act(async () => type(editor, text));
+  expect(document.querySelector('.bn-suggestion-menu, .bn-grid-suggestion-menu') !== null).toBe(expected);
 });

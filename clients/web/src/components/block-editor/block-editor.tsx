@@ -22,6 +22,7 @@ import { documentOf, readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
 import { writeBelowFile } from './selected-file.ts';
 import { partsOfLongTexts } from './text-parts.ts';
+import { TypedMenus } from './typed-menus.tsx';
 import { uploadForBlock } from './upload-for-block.ts';
 
 export interface BlockEditorProps {
@@ -187,7 +188,11 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
       onAuxClick={openLink}
       onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
       className={className}
-    />
+      slashMenu={false}
+      emojiPicker={false}
+    >
+      <TypedMenus editor={editor} />
+    </BlockNoteView>
   );
 }
 

@@ -1,6 +1,6 @@
 // Details of the active pane's pod, in a panel along the bottom of the workspace.
 import { ChevronDown, ChevronUp, X } from 'lucide-react';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { EdgeGrip } from '@/components/ui/EdgeGrip.tsx';
 import { IconButton } from '@/components/ui/IconButton.tsx';
@@ -45,7 +45,13 @@ export function BottomPanel({ className }: { className?: string }) {
     if (!hasTopology) fetchTopology();
   }, [hasTopology, fetchTopology]);
 
+  const content = useRef<HTMLDivElement>(null);
+  /** Before it is replaced or folded. What the user typed next would go nowhere. */
+  const leaveContent = () => {
+    if (content.current?.contains(document.activeElement)) focusPaneContent();
+  };
   const choose = (next: BottomPanelTab) => {
+    if (next !== tab) leaveContent();
     setBottomPanelTab(next);
     setBottomPanelOpen(true);
     if (next !== 'channels') setChannelId(null);
@@ -77,7 +83,10 @@ export function BottomPanel({ className }: { className?: string }) {
         <IconButton
           label={t(open ? 'ide.bottomPanel.collapse' : 'ide.bottomPanel.expand')}
           side="top"
-          onClick={toggleBottomPanel}
+          onClick={() => {
+            leaveContent();
+            toggleBottomPanel();
+          }}
           className="size-6"
         >
           {open ? <ChevronDown /> : <ChevronUp />}
@@ -98,7 +107,7 @@ export function BottomPanel({ className }: { className?: string }) {
         )}
       </div>
       {open && (
-        <div className="min-h-0 flex-1 overflow-y-auto border-t">
+        <div ref={content} className="min-h-0 flex-1 overflow-y-auto border-t">
           <TabContent tab={tab} data={data} channelId={channelId} onChannelChange={setChannelId} t={t} />
         </div>
       )}

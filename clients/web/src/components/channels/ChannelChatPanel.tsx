@@ -12,7 +12,10 @@ import { MessageSearchDialog } from './MessageSearchDialog.tsx';
 import { focusOpenChannel } from './type-to-focus.ts';
 import { useChannelChat } from './use-channel-chat.ts';
 
-/** A narrower panel has no room for the rail: it is hidden until the user opens it, and then overlaps the conversation. */
+/**
+ * A narrower panel has no room for the rail: it is hidden until the user opens it, and then overlaps the conversation. The
+ * rail's style repeats this width.
+ */
 const MIN_WIDTH_WITH_RAIL = 700;
 
 export function ChannelChatPanel({ channelId }: { channelId: number }) {
@@ -46,7 +49,7 @@ export function ChannelChatPanel({ channelId }: { channelId: number }) {
         onToggleRail={toggleRail}
         railOpen={railOpen}
       />
-      <div className="relative flex min-h-0 flex-1">
+      <div className="@container relative flex min-h-0 flex-1">
         <div className="flex min-w-0 flex-1 flex-col">
           <ChannelConversation ref={list} chat={chat} />
         </div>

@@ -48,7 +48,9 @@ export function ChannelRightRail({ chat, isOverlapping, onOpenSettings, ref }: C
       tabIndex={-1}
       className={cn(
         'flex w-70 shrink-0 flex-col gap-4 overflow-y-auto border-l bg-background p-4 outline-none',
-        isOverlapping && 'absolute inset-y-0 right-0 shadow-popover',
+        // Hidden as soon as the panel is too narrow, before React takes it out: a conversation that is squeezed for a moment
+        // would lose its place.
+        isOverlapping ? 'absolute inset-y-0 right-0 shadow-popover' : '@max-[700px]:hidden',
       )}
     >
       <RailSection

@@ -134,7 +134,7 @@ function MessageText({ message: { content, body }, t }: { message: ChannelMessag
   const text = content ? (
     <StructuredContent content={isCollapsed ? beginningOf(content, MAX_COLLAPSED_LENGTH) : content} />
   ) : (
-    <p className="whitespace-pre-line">
+    <p className="whitespace-pre-wrap">
       {wrappedText(isCollapsed ? body.slice(0, MAX_COLLAPSED_LENGTH) : body)}
     </p>
   );

@@ -32,7 +32,7 @@ export function StructuredContent({ content, className }: StructuredContentProps
     );
   }
   return (
-    <div className={cn('rich-text rich-text-compact', className)}>
+    <div className={cn('rich-text rich-text-compact [&_p]:whitespace-pre-wrap', className)}>
       <Blocks blocks={blocks} />
     </div>
   );

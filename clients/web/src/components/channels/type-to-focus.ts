@@ -1,15 +1,13 @@
-// Moves the focus to the message field when the user types while no text field has the focus.
+// Moves the focus to the message field when the user types or pastes while no text field has the focus.
 import type { KeyboardEvent } from 'react';
 import { takesText } from '@/components/ui/takes-text.ts';
-import { isMac } from '@/lib/window/is-mac.ts';
+import { beginsText, pastes } from '@/lib/focus/typed-keys.ts';
 
 /** For the element around a channel. `focusField` is called before the key is typed, so the field gets it. */
 export function focusOnTyping(event: KeyboardEvent<HTMLElement>, focusField: () => void): void {
-  const { target, currentTarget, key } = event;
+  const { target, currentTarget } = event;
   const isInside = target instanceof HTMLElement && currentTarget.contains(target);
-  // On a Mac Option writes characters, such as "@".
-  const isCommand = event.ctrlKey || event.metaKey || (event.altKey && !isMac());
-  const isText = key.length === 1 && key !== ' ' && !isCommand;
+  const isText = beginsText(event) || pastes(event);
   if (isInside && isText && !event.defaultPrevented && !takesText(target)) focusField();
 }
 

@@ -15,7 +15,6 @@ const CommandPalettePanel = onDemand(
   ({ text, onTextChange }: CommandPalettePanelProps) => (
     <input
       ref={(field) => field?.focus()}
-      data-text-place="palette"
       value={text}
       onChange={(event) => onTextChange(event.target.value)}
       className="sr-only"

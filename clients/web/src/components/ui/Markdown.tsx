@@ -86,7 +86,8 @@ function draw({ tag: Tag, children, ...node }: MarkdownElement, how: Drawing): R
         <li>
           {node.checked !== undefined && (
             <>
-              <input type="checkbox" checked={node.checked} disabled />{' '}
+              <input type="checkbox" checked={node.checked} disabled />
+              <span className="whitespace-normal"> </span>
             </>
           )}
           {drawAll(children, how)}

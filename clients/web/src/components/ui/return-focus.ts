@@ -1,7 +1,7 @@
 // Where the focus goes when a dialog opens and closes: a closing dialog returns it to the element that had it before.
 import { type FocusEvent, useEffect, useRef, useState } from 'react';
 import { TEXT_FIELD } from '@/lib/focus/text-field.ts';
-import { noteReturn } from '@/lib/focus/writing.ts';
+import { endWriting } from '@/lib/focus/writing.ts';
 import { ancestorsOf, focusNearRemoved, keepingAncestor } from './use-kept-focus.ts';
 
 const CURRENT = '[aria-current="true"]';
@@ -89,7 +89,8 @@ function inPage(element: Element | null): Element | null {
  */
 function focusOnceEnabled(element: HTMLElement, ancestors: readonly HTMLElement[]): void {
   element.focus();
-  noteReturn(element);
+  // What the dialog has asked for may take it.
+  endWriting();
   if (!element.matches(':disabled')) return;
   const changes = new MutationObserver(() => {
     if (element.isConnected && element.matches(':disabled')) return;

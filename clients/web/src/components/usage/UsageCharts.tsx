@@ -65,7 +65,7 @@ function AreasOverTime({ points, t }: { points: readonly TokenPointRecord[]; t: 
   );
 }
 
-const LONGEST_LABEL = 22;
+const LONGEST_LABEL = 20;
 
 function shortened(name: string): string {
   return name.length > LONGEST_LABEL ? `${cutText(name, LONGEST_LABEL - 1)}…` : name;
@@ -78,11 +78,17 @@ function BarsByAgent({ agents, t }: { agents: readonly AgentUsageRecord[]; t: Tr
       className="size-full"
       data={agents.slice()}
       layout="vertical"
-      margin={{ left: 80 }}
+      margin={{ left: 80, right: 24 }}
       accessibilityLayer={false}
     >
       <CartesianGrid {...gridLook} />
-      <XAxis type="number" {...axisLook} tickFormatter={formatTokenCount} />
+      <XAxis
+        type="number"
+        {...axisLook}
+        interval="equidistantPreserveStart"
+        minTickGap={16}
+        tickFormatter={formatTokenCount}
+      />
       <YAxis type="category" dataKey="agent_slug" {...axisLook} width={70} tickFormatter={shortened} />
       <Tooltip {...tooltip} />
       {TOKEN_KINDS.map(({ field, labelKey, color }) => (

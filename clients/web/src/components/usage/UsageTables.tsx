@@ -2,6 +2,7 @@
 import { type ReactNode, useMemo } from 'react';
 import { Card } from '@/components/ui/Card.tsx';
 import { DataTable, type TableColumn } from '@/components/ui/DataTable.tsx';
+import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import type { Translator } from '@/lib/i18n/translations.tsx';
 import type {
   ModelUsageRecord,
@@ -89,7 +90,7 @@ function UsageTable<Row extends TokenSummaryRecord>({
   if (rows.length === 0) {
     return (
       <Card title={title}>
-        <p className="text-muted-foreground">{t('settings.usagePage.noData')}</p>
+        <EmptyState size="compact" title={t('settings.usagePage.noData')} className="text-muted-foreground" />
       </Card>
     );
   }

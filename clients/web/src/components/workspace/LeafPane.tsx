@@ -1,5 +1,6 @@
 // One pane of the grid: the agent panel for a pod that talks by messages, a terminal for every other.
 import { memo, useCallback } from 'react';
+import { EarlyPrompt } from '@/components/agent/EarlyPrompt.tsx';
 import { POD_MODE_ACP } from '@/components/pod-creation/interaction-modes.ts';
 import { onDemand } from '@/components/ui/on-demand.tsx';
 import { usePod } from '@/lib/pods/pod-store.ts';
@@ -15,7 +16,11 @@ const AgentPanel = onDemand(
     const { AgentPanel } = await import('@/components/agent/AgentPanel.tsx');
     return { default: AgentPanel };
   },
-  (pane) => <WaitingPane {...pane} />,
+  (pane) => (
+    <WaitingPane {...pane}>
+      <EarlyPrompt {...pane} />
+    </WaitingPane>
+  ),
 );
 
 export interface LeafPaneProps {

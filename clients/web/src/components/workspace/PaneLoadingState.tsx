@@ -1,9 +1,7 @@
 // Shown in a pane while its pod starts, and when it has ended in order.
 import { CircleCheck, Clock, LoaderCircle } from 'lucide-react';
-import { useEffect } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { Progress } from '@/components/ui/Progress.tsx';
-import { loseEarlyText } from '@/lib/focus/writing.ts';
 import type { PodInitProgress } from '@/lib/pods/pod-store.ts';
 import { formatElapsed, useElapsedSeconds } from './elapsed-time.ts';
 import { PaneStateMessage } from './PaneStateMessage.tsx';
@@ -19,9 +17,6 @@ export interface PaneLoadingStateProps {
 
 export function PaneLoadingState({ podStatus, onClose, ...start }: PaneLoadingStateProps) {
   const elapsed = useElapsedSeconds();
-  const isStarting = podStatus === 'initializing';
-  // A command that was typed for a pod while it started would run unseen.
-  useEffect(() => (isStarting ? loseEarlyText : undefined), [isStarting]);
   const isCompleted = podStatus === 'completed';
   /** The progress of its start is outdated once the pod has ended. */
   const initProgress = hasEnded({ podStatus }) ? undefined : start.initProgress;

@@ -6,10 +6,12 @@ import { useAutopilotControllerByPodKey } from '@/lib/autopilot/autopilot-store.
 import { isTouchPrimaryInput } from '@/lib/terminal/touch-input.ts';
 import { useTerminal } from '@/lib/terminal/use-terminal.ts';
 import { useTouchScroll } from '@/lib/terminal/use-touch-scroll.ts';
+import { dropInput } from '@/lib/terminal/waiting-input.ts';
 import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
+import { EarlyTerminalInput } from './EarlyTerminalInput.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
 import { useFocusRequest } from './pane-focus.ts';
@@ -48,7 +50,8 @@ export function TerminalPane({
   const status = usePodStatus(podKey);
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, useFocusRequest(paneId));
+  const focusRequest = useFocusRequest(paneId);
+  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, focusRequest);
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
   useLeavingDescription(terminal?.emulator);
@@ -59,6 +62,21 @@ export function TerminalPane({
   const [searchCalls, setSearchCalls] = useState(0);
   const [isStartingAutopilot, setStartingAutopilot] = useState(false);
   const [splitDirection, setSplitDirection] = useState<SplitDirection | null>(null);
+
+  const close =
+    onClose &&
+    (() => {
+      onClose();
+      dropInput(podKey);
+    });
+  const moveOut =
+    onPopout &&
+    onClose &&
+    (() => {
+      onPopout();
+      // What was typed still waits for the pod.
+      onClose();
+    });
 
   /** The search key is handled here and not sent to the program. */
   const takeSearchKey = (event: KeyboardEvent) => {
@@ -88,20 +106,28 @@ export function TerminalPane({
           onSplitDown={allowSplit ? () => setSplitDirection('vertical') : undefined}
           onPopout={onPopout}
           onMaximize={toggleMaximized}
-          onClose={onClose}
+          onMoveOut={moveOut}
+          onClose={close}
         />
       )}
       {/* What the autopilot asks depends on its height. */}
       <div className="flex min-h-0 flex-1 flex-col [container-type:size]">
         <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
         <div className="relative min-h-0 flex-1">
-          <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
+          {!terminal && !hasEnded(status) && (
+            <EarlyTerminalInput
+              podKey={podKey}
+              isKnown={status.podStatus !== 'unknown'}
+              focusRequest={focusRequest}
+            />
+          )}
+          <PodPaneBody podKey={podKey} status={status} onClose={close}>
             <div
               // Without a header the relay badge has a strip of its own.
               className={cn('h-full bg-[#1e1e1e] pb-1 pl-2', showHeader ? 'pt-2' : 'pt-5')}
               onKeyDownCapture={takeSearchKey}
             >
-              <div ref={terminalRef} data-text-place="" className="h-full overflow-hidden" />
+              <div ref={terminalRef} className="h-full overflow-hidden" />
             </div>
             {searchCalls > 0 && terminal && (
               <TerminalSearch terminal={terminal} asked={searchCalls} onClose={() => setSearchCalls(0)} />

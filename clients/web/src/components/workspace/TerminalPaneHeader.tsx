@@ -4,7 +4,6 @@ import type { DragEvent } from 'react';
 import { useTranslations } from '@/lib/i18n/translations.tsx';
 import { getShortPodKey } from '@/lib/pods/pod-display-name.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
-import { dropInput } from '@/lib/terminal/waiting-input.ts';
 import { isOutsideCurrentWindow } from '@/lib/window/windowing.ts';
 import { HeaderActions, type HeaderActionsProps } from './HeaderActions.tsx';
 import { PaneHeader } from './PaneHeader.tsx';
@@ -13,6 +12,8 @@ export interface TerminalPaneHeaderProps extends HeaderActionsProps {
   podKey: string;
   connectionStatus: RelayStatus;
   isRunnerDisconnected: boolean;
+  /** Moves the pod into a window of its own. */
+  onMoveOut?: () => void;
 }
 
 const DOTS = {
@@ -31,31 +32,21 @@ export function TerminalPaneHeader({
   podKey,
   connectionStatus,
   isRunnerDisconnected,
+  onMoveOut,
   ...actions
 }: TerminalPaneHeaderProps) {
   const t = useTranslations('relayStatus');
-  const { onPopout, onClose } = actions;
   const shown = connectionStatus === 'none' ? 'disconnected' : connectionStatus;
-  const dragProps = onPopout &&
-    onClose && {
-      draggable: true,
-      onDragStart: (event: DragEvent) => {
-        event.dataTransfer.effectAllowed = 'move';
-        event.dataTransfer.setData('text/plain', podKey);
-      },
-      onDragEnd: (event: DragEvent) => {
-        if (!isDroppedOutside(event)) return;
-        onPopout();
-        // What was typed still waits for the pod.
-        onClose();
-      },
-    };
-  const close =
-    onClose &&
-    (() => {
-      onClose();
-      dropInput(podKey);
-    });
+  const dragProps = onMoveOut && {
+    draggable: true,
+    onDragStart: (event: DragEvent) => {
+      event.dataTransfer.effectAllowed = 'move';
+      event.dataTransfer.setData('text/plain', podKey);
+    },
+    onDragEnd: (event: DragEvent) => {
+      if (isDroppedOutside(event)) onMoveOut();
+    },
+  };
   return (
     <PaneHeader
       podKey={podKey}
@@ -65,7 +56,7 @@ export function TerminalPaneHeader({
       className={dragProps ? undefined : 'drag-region'}
       aria-label={`Terminal ${getShortPodKey(podKey)}`}
     >
-      <HeaderActions {...actions} onClose={close} />
+      <HeaderActions {...actions} />
     </PaneHeader>
   );
 }

@@ -1,4 +1,5 @@
 // The empty frame of a pane whose content is loading.
+import type { ReactNode } from 'react';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PaneHeader } from './PaneHeader.tsx';
 import { usePodStatus } from './use-pod-status.ts';
@@ -7,9 +8,11 @@ export interface WaitingPaneProps {
   paneId: string;
   podKey: string;
   isActive: boolean;
+  /** What takes the keys until then. */
+  children?: ReactNode;
 }
 
-export function WaitingPane({ paneId, podKey, isActive }: WaitingPaneProps) {
+export function WaitingPane({ paneId, podKey, isActive, children }: WaitingPaneProps) {
   // Asks for the pod as well.
   const isKnown = usePodStatus(podKey).podStatus !== 'unknown';
   return (
@@ -19,6 +22,7 @@ export function WaitingPane({ paneId, podKey, isActive }: WaitingPaneProps) {
       ) : (
         <div className="h-8 shrink-0 border-b bg-muted" />
       )}
+      {children}
     </PaneFrame>
   );
 }

@@ -26,12 +26,15 @@ export function focusPaneContent(button: Element | null = null): void {
   focusFirst(paneOf(button) ?? activePane(), CONTENT);
 }
 
-/** Opens a pod that was requested a while ago. A pane in which the user writes by now keeps the focus. */
+/** Opens a pod that was requested a while ago. Where the user writes by now keeps the focus, unless it is a dialog. */
 export function openPaneKeepingFocus(podKey: string): void {
   const { activePane, addPane, setActivePane } = useWorkspaceStore.getState();
-  const keepsFocus = paneOf(document.activeElement) !== null && isWriting();
+  const focused = document.activeElement;
+  const keepsFocus = isWriting() && !focused?.closest('[role="dialog"]');
   addPane(podKey);
-  if (keepsFocus) setActivePane(activePane);
+  if (!keepsFocus) return;
+  if (paneOf(focused)) setActivePane(activePane);
+  else useWorkspaceStore.setState({ focusRequest: null });
 }
 
 /** From the content to the header, and from anywhere else to the content. */

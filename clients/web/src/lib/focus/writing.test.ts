@@ -1,13 +1,14 @@
 // @vitest-environment jsdom
 import { fireEvent } from '@testing-library/dom';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { followWriting, isWriting, loseKeysFor, noteReturn, takeEarlyText } from './writing.ts';
+import { endWriting, followWriting, isTyping, isWriting, loseKeysFor, takeEarlyText } from './writing.ts';
 
 let now = 0;
 
 beforeAll(() => followWriting());
 beforeEach(() => {
   now += 10_000;
+  fireEvent.pointerDown(window);
   vi.spyOn(performance, 'now').mockImplementation(() => now);
   document.body.innerHTML =
     '<button id="send">Send</button><a id="link" href="#x">x</a><textarea id="note"></textarea><input id="name">' +
@@ -56,92 +57,67 @@ it('lets Enter follow a shortcut at once, also while the page is busy', () => {
 it('goes by letters through a menu', () => {
   focus('item');
   expect(type(['d', 'e', 'Enter'])).toBe('deEnter');
+  // It has chosen an entry, and the next key presses what has the focus.
+  focus('link');
+  expect(type(['Enter'])).toBe('Enter');
 });
 
-it('opens no dialog again that was closed with the mouse', () => {
-  fireEvent.pointerDown(at('link'));
-  focus('send');
-  noteReturn(at('send'));
-  expect(type(' and so on')).toBe('');
-  now += 1000;
-  expect(type(' ')).toBe(' ');
-  noteReturn(at('send'));
-  expect(type(' ')).toBe(' ');
-});
-
-it('keeps the rest of a text from another place until the user pauses', () => {
+it('lets every key arrive in a text field, wherever the text began', () => {
   focus('note');
-  expect(type('half')).toBe('half');
+  type('half');
   at('note').remove();
   focus('name');
-  expect(type('of it')).toBe('');
-  now += 1000;
-  expect(type('new')).toBe('new');
-  type(['Process']);
-  type('a long composition', { isComposing: true });
-  at('name').remove();
-  focus('send');
-  expect(type(['Enter'])).toBe('');
+  expect(type('of it')).toBe('of it');
 });
 
-it('follows a text from line to line on a page, and where the user goes with it', () => {
-  focus('one');
-  type('# ');
-  focus('two');
-  expect(type('Title')).toBe('Title');
-  fireEvent.pointerDown(at('note'));
-  focus('note');
-  type('ab');
-  fireEvent.pointerDown(at('name'));
-  focus('name');
-  expect(type('cd')).toBe('cd');
-  type(['Enter']);
-  focus('note');
-  expect(type('ef')).toBe('ef');
-});
-
-it('lets a held key act only where it was pressed, unless it moves the focus', () => {
+it('lets a held Enter act only where it was pressed, or on the same page', () => {
   focus('send');
   type(['Enter']);
   focus('note');
   expect(type(['Enter', 'Enter'], { repeat: true })).toBe('');
-  focus('send');
-  type(['ArrowDown']);
-  focus('link');
-  expect(type(['ArrowDown'], { repeat: true })).toBe('ArrowDown');
-  focus('note');
-  type(['Backspace'], { isComposing: true });
-  expect(type(['Backspace'], { repeat: true })).toBe('Backspace');
+  expect(type(['a', 'Backspace'], { repeat: true })).toBe('aBackspace');
+  focus('one');
+  type(['Enter']);
+  focus('two');
+  expect(type(['Enter'], { repeat: true })).toBe('Enter');
 });
 
-it('drops what is typed when a request disappears that the user has not answered', () => {
-  fireEvent.click(at('link'));
-  loseKeysFor(at('send'));
-  focus('note');
-  expect(type(['Enter', 'a'])).toBe('');
+it('drops a text that has lost its field, until the user pauses or does something else', () => {
+  const lose = () => {
+    focus('note');
+    type('half');
+    loseKeysFor(at('send'));
+    focus('name');
+  };
+  lose();
+  expect(type([...'of it', 'Enter'])).toBe('');
+  expect(type('v', { ctrlKey: true })).toBe('');
   now += 1000;
+  expect(type('new')).toBe('new');
+  lose();
+  fireEvent.pointerDown(at('name'));
+  expect(type('new')).toBe('new');
+  // The user has answered a request, which disappears.
   fireEvent.click(at('send'));
   loseKeysFor(at('send'));
   expect(type('b')).toBe('b');
 });
 
-it('knows that the user writes in a field that they typed into or chose', async () => {
+it('knows that the user writes in the field that has the focus, until they ask for another place', () => {
+  focus('send');
+  expect(isWriting()).toBe(false);
   focus('note');
+  expect([isWriting(), isTyping()]).toEqual([true, false]);
+  endWriting();
   expect(isWriting()).toBe(false);
   type('a');
+  expect([isWriting(), isTyping()]).toEqual([true, true]);
+  type(['Enter']);
+  expect([isWriting(), isTyping()]).toEqual([true, false]);
+  // A click into a field may make its pane the active one.
+  endWriting();
+  fireEvent.pointerUp(at('note'));
   expect(isWriting()).toBe(true);
-  fireEvent.pointerDown(at('send'));
-  focus('send');
-  await vi.waitFor(() => expect(isWriting()).toBe(false));
-});
-
-it('follows a text to the field that takes over from the one in which it began', () => {
-  for (const id of ['note', 'name']) at(id).dataset.textPlace = 'palette';
-  focus('note');
-  type('sum');
-  at('note').remove();
-  focus('name');
-  expect(type('mer')).toBe('mer');
 });
 
 it('carries what follows Enter in a dialog to the field that appears once it has closed', () => {
@@ -213,19 +189,6 @@ it.each<[string, () => void]>([
   act();
   focus('name');
   expect(takeEarlyText(at('name'))).toBe('');
-});
-
-it('takes the rest of a text nowhere when the page has crashed and is loaded again', () => {
-  focus('note');
-  type('half');
-  vi.spyOn(performance, 'timeOrigin', 'get').mockReturnValue(performance.timeOrigin + now + 300);
-  now = 0;
-  followWriting();
-  focus('name');
-  expect(type('of it')).toBe('');
-  expect(type('v', { ctrlKey: true })).toBe('');
-  now += 1000;
-  expect(type('new')).toBe('new');
 });
 
 it('keeps what was pasted or composed with what was typed around it', () => {

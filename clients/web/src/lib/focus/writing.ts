@@ -1,13 +1,12 @@
-// Where the user writes. The focus moves by an action of the user alone: events, replies and lists that have loaded ask
-// `isWriting` before they move it. And a text stays whole: what follows within a second belongs to the field in which the
-// text began, so when that field is gone, the rest presses no button and ends up in no other field.
+// Where the user writes. Keys go where the focus is, and only the user moves it: events, replies and lists that have loaded ask
+// `isWriting` before they do. A text whose field the application has removed does nothing until the user pauses, and outside
+// of text fields a text presses no button.
 import { pastedText } from '@/lib/terminal/text-paste.ts';
 import { isTextField } from './text-field.ts';
+import { beginsText, pastes, writes } from './typed-keys.ts';
 
 /** Keys that follow each other within this time belong to the same text. */
 const SAME_TEXT_MS = 1000;
-/** A text whose field is still to appear waits this long for it, since replies may take seconds. */
-const EARLY_TEXT_MS = 10_000;
 
 /** Fields in which the user goes on after pressing a button with the mouse. Other fields save when they are left. */
 const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]';
@@ -16,23 +15,9 @@ const KEEPS_KEYS = '.xterm-helper-textarea, [data-prompt], [data-message-field]'
 const CREDENTIALS = '[type=password], [autocomplete=username]';
 
 const MODIFIERS = new Set(['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Fn']);
-/** While one of these is held, the focus may move on from row to row. */
-const MOVES = /^(Arrow|Page|Home$|End$|Tab$)/;
+const DIALOG = '[role="dialog"], [role="alertdialog"]';
 /** Here letters choose an entry, and Enter takes it. */
-const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"]';
-/** The place of a text that must not arrive anywhere. */
-const NOWHERE = {};
-
-interface Text {
-  /** Where it began. */
-  place: unknown;
-  /** What the user had activated just before. */
-  after: Node | undefined;
-  /** When its last key was pressed. */
-  at: number;
-  /** What was typed since the last Enter. */
-  typed: string;
-}
+const FOUND_BY_TYPING = 'select, [role="menu"], [role="listbox"], [role="tree"], [role="combobox"]';
 
 declare global {
   interface Window {
@@ -41,49 +26,38 @@ declare global {
   }
 }
 
-/**
- * When the user typed last, for the page that is loaded again after a crash while they type on: it lacks the keys in between,
- * and the field.
- */
-const TYPED_AT = 'corvantile-typed-at';
-let notedAt = 0;
-
-/** The field that the user has chosen, or typed into, last. */
-let writtenIn: Element | undefined;
-/** The text that the user is typing. */
-let text: Text | undefined;
-/** The last letter that was let through. */
-let letter: KeyboardEvent | undefined;
-/** Where the key that is held was pressed. */
-let held: { code: string; place: unknown } | undefined;
-/** Whether the user's last action was a press of the mouse. */
-let usesMouse = false;
-/** The button that has the focus again after its dialog was closed with the mouse. */
-let returnedTo: Element | undefined;
+/** The field that the user leaves for a place that they have just asked for. */
+let left: Element | null = null;
 /** What the user has activated, if that was their last action; the document after a shortcut, and when they open the window. */
 let activated: Node | undefined;
-
+/** When the last key of a text was pressed; nothing after any other action. */
+let typedAt: number | undefined;
+/** The text that is being typed has lost its field. */
+let isLost = false;
+/** The last key that was let through outside of text fields. */
+let letter: KeyboardEvent | undefined;
+/** Where the key that is held was pressed. */
+let pressedIn: EventTarget | null = null;
 /**
- * The text fields of a page of blocks, or of a terminal that is being set up, are one place: typing moves from one to another. So
- * are fields in places of the same name, when one takes over from the other.
+ * What the user has typed since their last action for a field that is still to appear: outside of text fields, or after Enter
+ * in a dialog that is about to close. Undefined once they write in a field.
  */
-function textPlaceOf(element: Element | null | undefined): unknown {
-  if (!isTextField(element)) return undefined;
-  const place = element.closest<HTMLElement>('[data-text-place], [data-block-page]');
-  return place?.dataset.textPlace || place || element;
-}
+let early: { typed: string; dialog?: Element } | undefined;
 
-/** Whether the focused field is the one that the user has chosen or typed into, or they use a dialog or a menu. */
+/** Whether the user writes in the focused field, or uses a dialog or a menu. */
 export function isWriting(): boolean {
   const focused = document.activeElement;
-  if (focused?.closest('[role="dialog"], [role="alertdialog"], [role="menu"]')) return true;
-  return focused !== null && focused === writtenIn;
+  if (focused?.closest(`${DIALOG}, [role="menu"]`)) return true;
+  return isTextField(focused) && focused !== left;
 }
 
-/** The user has chosen to write elsewhere, in a field that isn't there yet: it may take the focus. */
+/** Whether the user is in the middle of a text: they have done nothing else since its last key, not even pressed Enter. */
+export const isTyping = () => activated === undefined && isTextField(document.activeElement);
+
+/** The user has asked for another place: it may take the focus from the field in which they were writing. */
 export function endWriting(): void {
-  writtenIn = undefined;
-  text = undefined;
+  left = document.activeElement;
+  early ??= { typed: '' };
 }
 
 /**
@@ -92,26 +66,9 @@ export function endWriting(): void {
  */
 export function loseKeysFor(removed: Node): void {
   if (activated && removed.contains(activated)) return;
-  loseKeysSince(performance.now());
-}
-
-function loseKeysSince(at: number): void {
-  text = { place: NOWHERE, after: undefined, at, typed: '' };
-}
-
-/**
- * Whether the text belongs to a field that is still to appear, for which the user has asked just before. It was typed outside
- * of text fields, or after Enter in a dialog that has closed since.
- */
-function isEarly({ place, after, at }: Text, now: number): boolean {
-  if (!after || now - at >= EARLY_TEXT_MS) return false;
-  if (!(place instanceof Element)) return place === undefined;
-  return !place.isConnected && place.closest('[role="dialog"]')?.contains(after) === true;
-}
-
-/** For a place that can't take text yet: what is being typed for it must not arrive later, nor its rest. */
-export function loseEarlyText(): void {
-  if (text && isEarly(text, performance.now())) text.place = NOWHERE;
+  isLost = true;
+  typedAt = performance.now();
+  early = undefined;
 }
 
 /**
@@ -120,17 +77,10 @@ export function loseEarlyText(): void {
  */
 export function takeEarlyText(field: Element): string {
   forgetShortcut();
-  if (!text || !isEarly(text, performance.now()) || field.matches(CREDENTIALS)) return '';
-  text.place = textPlaceOf(field);
-  return text.typed;
-}
-
-/**
- * Call it when a closing dialog has returned the focus. Users who closed it with the mouse write on next: a space must not open
- * the dialog again.
- */
-export function noteReturn(element: Element): void {
-  if (usesMouse && element.matches('button')) returnedTo = element;
+  if (!early || early.dialog?.isConnected || field.matches(CREDENTIALS)) return '';
+  const { typed } = early;
+  early = undefined;
+  return typed;
 }
 
 /** The terminal, prompt or message field that has the focus: it gets the keys again after a menu was used. */
@@ -138,178 +88,126 @@ export function fieldThatKeepsKeys(element: EventTarget | null = document.active
   return element instanceof HTMLElement && element.matches(KEEPS_KEYS) ? element : undefined;
 }
 
-const EDITS = new Set(['Enter', 'Backspace', 'Dead', 'Process']);
-
-/**
- * An input method takes the keys "Process". Alt and Control together are AltGr on some keyboards, and Option writes characters
- * on a Mac.
- */
-function writes({ key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
-  if (EDITS.has(key)) return !ctrlKey && !metaKey && !altKey;
-  return key.length === 1 && !metaKey && (!ctrlKey || altKey);
-}
-
-const isLetter = (event: KeyboardEvent) =>
-  writes(event) && event.key !== 'Enter' && event.key !== ' ' && event.key !== 'Backspace';
-
-const pastes = ({ key, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
-  key === 'Insert' ? shiftKey : key.toLowerCase() === 'v' && (ctrlKey || metaKey);
-
 function withKey(typed: string, key: string): string {
   if (key === 'Backspace') return typed.slice(0, -1);
   if (key === 'Enter') return `${typed}\r`;
   return key.length === 1 ? typed + key : typed;
 }
 
-/** Whether a key that is held still acts where it was pressed. */
-function isInPlace(event: KeyboardEvent): boolean {
-  const { key, code, repeat, target } = event;
-  // Outside text fields, the shortcut of a held letter goes on wherever the focus is.
-  const place = textPlaceOf(target as Element) ?? (isLetter(event) ? undefined : target);
-  if (!repeat) held = { code, place };
-  return (held?.code === code && held.place === place) || MOVES.test(key);
-}
-
 /** The user does something else than typing. What they type next may be for a field that this opens. */
 function endText(): void {
-  text = undefined;
+  typedAt = undefined;
+  isLost = false;
   activated = document;
+  early = { typed: '' };
 }
 
 /** Outside text fields, a letter that did something is a shortcut and began no text. */
 function forgetShortcut(): void {
-  if (text && text.place === undefined && letter?.defaultPrevented) endText();
+  if (letter?.defaultPrevented) endText();
   letter = undefined;
 }
 
-/** The text with which the user goes on in that place, also after a pause. */
-function textBefore(place: unknown, now: number): Text | undefined {
-  return text && (place ? text.place === place : isEarly(text, now)) ? text : undefined;
+/** On a page of blocks, Enter moves the focus to the next of them. */
+const controlOf = (target: EventTarget | null) =>
+  (target instanceof Element && target.closest('[data-block-page]')) || target;
+
+/** A held Enter or Space would press what has the focus by now, or send what stands there. */
+function isHeldElsewhere({ key, repeat, target }: KeyboardEvent): boolean {
+  if (!repeat) pressedIn = controlOf(target);
+  return (key === 'Enter' || key === ' ') && pressedIn !== controlOf(target);
 }
 
-/** Not at every key, which has to be fast. */
-function noteTyping(at: number): void {
-  if (Math.abs(at - notedAt) < SAME_TEXT_MS / 2) return;
-  notedAt = at;
-  sessionStorage.setItem(TYPED_AT, String(performance.timeOrigin + at));
+/** Typed, pasted or composed text. */
+function noteText(target: Element | undefined, add: (typed: string) => string): void {
+  if (isTextField(target) && target.closest(DIALOG) !== early?.dialog) early = undefined;
+  if (early) early.typed = add(early.typed);
 }
 
-/** Whether the key acts where the user means it. */
-function isMeant(event: KeyboardEvent): boolean {
-  const { key, target, timeStamp } = event;
-  const element = target instanceof Element ? target : undefined;
-  const place = textPlaceOf(element);
-  const begins = isLetter(event);
-  const isUnasked = !place && element !== undefined && element === returnedTo;
-  usesMouse = false;
-  returnedTo = undefined;
-  forgetShortcut();
-  const before = textBefore(place, timeStamp);
-  if (text && timeStamp - text.at >= SAME_TEXT_MS) text = undefined;
-  if (pastes(event)) {
-    const isMeantHere = !text || text === before;
-    text = before ?? text;
-    return isMeantHere;
-  }
-  if (!writes(event)) {
+function noteKeyIn(field: Element, key: string): void {
+  const dialog = field.closest(DIALOG);
+  noteText(field, (typed) => withKey(typed, key));
+  if (key === 'Enter') early = dialog ? { typed: '', dialog } : undefined;
+  left = null;
+  activated = key === 'Enter' ? field : undefined;
+}
+
+/** Whether a key acts where nothing takes text. There the first letter may be a shortcut; the rest of a text does nothing. */
+function actsOutside(event: KeyboardEvent, element: HTMLElement | undefined, goesOn: boolean): boolean {
+  const { key } = event;
+  if (element?.closest(FOUND_BY_TYPING)) return true;
+  // After a pause, Space and Enter press the button that has the focus.
+  const isText = goesOn || (early?.typed && !(element && element.tabIndex >= 0));
+  if (!isText && !beginsText(event)) {
     endText();
-    if (key === 'Tab') noteChosenField();
+    activated = element;
     return true;
   }
-  const isFirst = text === undefined;
-  // After a pause, Space and Enter press the button that has the focus.
-  const goesOn = before?.typed && !(element instanceof HTMLElement && element.tabIndex >= 0);
-  if (place || begins || isUnasked || goesOn)
-    text ??= { after: activated, typed: '', ...before, place, at: timeStamp };
-  if (text) {
-    text.at = timeStamp;
-    text.typed = withKey(text.typed, key);
-    if (text.place !== place) return false;
-    // Outside text fields the first letter may be a shortcut. The rest of a text does nothing there.
-    if (!place && !(isFirst && begins) && !element?.closest(FOUND_BY_TYPING)) return false;
-    activated = undefined;
+  noteText(element, (typed) => withKey(typed, key));
+  if (isText) return false;
+  letter = event;
+  return true;
+}
+
+/** Whether the key acts. */
+function isMeant(event: KeyboardEvent): boolean {
+  const { key, timeStamp } = event;
+  forgetShortcut();
+  const goesOn = typedAt !== undefined && timeStamp - typedAt < SAME_TEXT_MS;
+  isLost &&= goesOn;
+  if (pastes(event)) return !isLost;
+  if (!writes(event)) {
+    endText();
+    return true;
   }
-  if (place) writtenIn = element;
-  if (key === 'Enter') {
-    text = undefined;
-    activated = element;
-  }
-  if (begins) letter = event;
-  if (place) noteTyping(timeStamp);
+  typedAt = timeStamp;
+  if (isLost) return false;
+  const target = event.target instanceof HTMLElement ? event.target : undefined;
+  if (isTextField(target)) noteKeyIn(target, key);
+  else if (!actsOutside(event, target, goesOn)) return false;
+  // It has ended the text, or chosen what was found by typing.
+  if (key === 'Enter') typedAt = undefined;
   return true;
 }
 
 function followKey(event: KeyboardEvent): void {
-  if (MODIFIERS.has(event.key)) return;
-  // Also within a composition, which ends while Backspace is held.
-  const isHere = isInPlace(event);
-  if (event.isComposing && text) text.at = event.timeStamp;
-  if (event.isComposing || (isHere && isMeant(event))) return;
+  if (MODIFIERS.has(event.key) || event.isComposing) return;
+  if (!isHeldElsewhere(event) && isMeant(event)) return;
   event.preventDefault();
   event.stopImmediatePropagation();
-}
-
-/** A letter has moved the focus to the field that it was typed into, or a text came without keys, as from a password manager. */
-function followInput({ target }: Event): void {
-  const field = target instanceof Element ? target : undefined;
-  if (text?.place !== NOWHERE && text?.place !== textPlaceOf(field)) text = undefined;
-  writtenIn = field;
-}
-
-/** Pasted text belongs to what the user types around it, also while its field is still to appear. */
-function followPaste(event: ClipboardEvent): void {
-  const place = textPlaceOf(event.target as Element);
-  const at = performance.now();
-  text = { after: activated, typed: '', ...textBefore(place, at), place, at };
-  text.typed += pastedText(event).replace(/\r\n?/g, '\n');
-}
-
-/** An input method doesn't tell by keys what it has written. */
-function followComposition({ target, data }: CompositionEvent): void {
-  if (text && text.place === textPlaceOf(target as Element)) text.typed += data;
-}
-
-/** The browser moves the focus after the event. */
-function noteChosenField(): void {
-  setTimeout(() => {
-    const focused = document.activeElement;
-    writtenIn = isTextField(focused) ? focused : undefined;
-  });
-}
-
-function followPress(): void {
-  endText();
-  usesMouse = true;
-  returnedTo = undefined;
-  noteChosenField();
 }
 
 /** In the last phase of the event: some controls react only while its default action is not cancelled. */
 function leaveKeys(event: MouseEvent): void {
   const isOnButton = event.target instanceof Element && event.target.closest('button, [type=radio]') !== null;
-  const hasSelection = document.getSelection()?.type === 'Range';
-  if (isOnButton && !hasSelection && fieldThatKeepsKeys()) event.preventDefault();
+  if (isOnButton && fieldThatKeepsKeys()) event.preventDefault();
 }
 
 /** Call it before anything is drawn: other listeners must not get the keys that are cancelled here. */
 export function followWriting(): void {
   endText();
-  if (performance.timeOrigin - Number(sessionStorage.getItem(TYPED_AT)) < 2 * SAME_TEXT_MS) loseKeysSince(0);
   for (const event of window.firstKeys ?? []) followKey(event);
   window.firstKeys = undefined;
-  window.addEventListener('keydown', followKey, { capture: true });
-  window.addEventListener('input', followInput, { capture: true });
-  window.addEventListener('paste', followPaste, { capture: true });
-  window.addEventListener('compositionend', followComposition, { capture: true });
-  window.addEventListener('pointerdown', followPress, { capture: true });
+  const on = <Name extends keyof WindowEventMap>(
+    name: Name,
+    listener: (event: WindowEventMap[Name]) => void,
+  ) => window.addEventListener(name, listener, { capture: true });
+  on('keydown', followKey);
+  on('paste', (event) => {
+    const pasted = pastedText(event).replace(/\r\n?/g, '\n');
+    noteText(event.target as Element, (typed) => typed + pasted);
+  });
+  // An input method doesn't tell by keys what it has written.
+  on('compositionend', ({ target, data }) => noteText(target as Element, (typed) => typed + data));
+  on('pointerdown', endText);
+  // The focus has moved since, and a pane that got it became the active one.
+  on('pointerup', () => {
+    left = null;
+  });
+  on('click', ({ target }) => {
+    activated = target instanceof Element && !isTextField(target) ? target : document;
+  });
   // Users who come back from another window begin anew.
   window.addEventListener('blur', endText);
   window.addEventListener('mousedown', leaveKeys);
-  window.addEventListener(
-    'click',
-    ({ target }) => {
-      activated = target instanceof Element && !isTextField(target) ? target : undefined;
-    },
-    { capture: true },
-  );
 }

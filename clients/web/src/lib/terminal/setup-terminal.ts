@@ -50,6 +50,7 @@ export function setupTerminal(
     onOutput: (chunk: Uint8Array) => scheduler.schedule(chunk),
     hasRead: () => scheduler.hasRead(),
     paste: (text: string) => emulator.paste(text),
+    marksPastes: () => emulator.modes.bracketedPasteMode,
     onError,
   };
   const connection = setupConnection(podKey, connected, ends);
@@ -57,7 +58,7 @@ export function setupTerminal(
   setupImagePaste(container, connection, ends);
   setupTextPaste(container, connection, ends);
   setupEmulatorKeys(emulator);
-  setupDataHandlers(emulator, connection, answers);
+  setupDataHandlers(podKey, emulator, connection, answers);
   emulator.onResize(({ cols, rows }) => {
     if (hasPrintedSize()) return;
     // The emulator draws its last selection again in the new size, even one that is long gone.
@@ -69,16 +70,26 @@ export function setupTerminal(
   return { emulator, fitAddon, searchAddon, scheduler, sizeSync, reconnect, dispose: () => ends.dispose() };
 }
 
+/** How the emulator reports the focus, and the mouse in its new form. No key is sent like this. */
+const REPORTS = ['\x1b[I', '\x1b[O', '\x1b[<'];
+
 /** The emulator ends these with itself. */
 function setupDataHandlers(
+  podKey: string,
   emulator: Terminal,
   connection: TerminalConnection,
   answers: ProgramAnswers,
 ): void {
+  /** Where the focus and the mouse are counts only now: nobody has typed it, and it waits for no connection. */
+  const report = (data: string | Uint8Array) => {
+    if (relayPool.isConnected(podKey)) connection.send(data);
+  };
   // The emulator keeps a text that is being composed to itself, and gives it when the next one may have begun already.
   emulator.onData((data) => {
-    if (answers.claim()) connection.send(data);
+    if (!answers.claim()) return;
+    if (REPORTS.some((beginning) => data.startsWith(beginning))) report(data);
+    else connection.send(data);
   });
   // Mouse reports in the old form: every character stands for a byte.
-  emulator.onBinary((data) => connection.send(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));
+  emulator.onBinary((data) => report(Uint8Array.from(data, (byte) => byte.charCodeAt(0))));
 }

@@ -7,7 +7,10 @@ import { refetchPod } from '@/lib/pods/pod-store.ts';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { OutputListener, RelaySubscriptionHandle } from '@/lib/relay/relay-types.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
-import { keepInput, type TerminalInput, takeInput } from './waiting-input.ts';
+import { hasWaitingPaste, keepInput, type TerminalInput, takeInput } from './waiting-input.ts';
+
+/** A shell marks pastes once it shows its prompt; some programs never do. */
+const LONGEST_START_MS = 2000;
 
 /** Makes the name of every subscription of this window its own. */
 let terminalSubscriptionAttempt = 0;
@@ -19,6 +22,8 @@ export interface ConnectedTerminal {
   hasRead(): Promise<void>;
   /** Sends the text as a paste. */
   paste(text: string): void;
+  /** Whether the program wants pastes to be marked, so that it can tell them from keys. */
+  marksPastes(): boolean;
   /** The connection has failed although the pod has not ended. */
   onError(): void;
 }
@@ -42,8 +47,17 @@ export function setupConnection(
   let giveUp = new AbortController();
   let handle: RelaySubscriptionHandle | undefined;
   let isUpToDate = false;
+  let connectedAt = 0;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  /** A shell that is still starting would run pasted lines at once. */
+  const mayStillStart = () => !terminal.marksPastes() && performance.now() - connectedAt < LONGEST_START_MS;
   const sendWaiting = () => {
+    clearTimeout(retry);
     if (!handle || !isUpToDate || relayPool.getStatus(podKey) === 'error') return;
+    if (hasWaitingPaste(podKey) && mayStillStart()) {
+      retry = setTimeout(sendWaiting, 50);
+      return;
+    }
     for (const input of takeInput(podKey)) {
       if (typeof input === 'string' || input instanceof Uint8Array) handle.send(input);
       else terminal.paste(input.pasted);
@@ -52,6 +66,7 @@ export function setupConnection(
 
   const leave = () => {
     giveUp.abort();
+    clearTimeout(retry);
     handle?.unsubscribe();
     handle = undefined;
     isUpToDate = false;
@@ -70,6 +85,7 @@ export function setupConnection(
       await terminal.hasRead();
       if (signal.aborted) return;
       isUpToDate = true;
+      connectedAt = performance.now();
       sendWaiting();
     } catch (failure) {
       if (signal.aborted) return;

@@ -46,8 +46,13 @@ const onError = vi.fn();
 /** Settles when the terminal has read the snapshot. */
 let read: PromiseWithResolvers<void>;
 const paste = (text: string) => void handle.send(`<${text}>`);
+let marksPastes = true;
 const connect = () =>
-  setupConnection('pod', { onOutput() {}, hasRead: () => read.promise, paste, onError }, ends);
+  setupConnection(
+    'pod',
+    { onOutput() {}, hasRead: () => read.promise, paste, marksPastes: () => marksPastes, onError },
+    ends,
+  );
 const stand = async () => {
   subscribed.resolve(handle);
   read.resolve();
@@ -115,6 +120,18 @@ it('pastes only once it has read whether the program marks pastes, and types wha
   expect(sent()).toEqual([]);
   await stand();
   expect(sent()).toEqual(['<ls\nls>', '\r']);
+});
+
+it('pastes into a starting shell once that marks pastes, and types what follows behind it', async () => {
+  marksPastes = false;
+  const connection = connect();
+  await stand();
+  connection.send('cat ');
+  connection.send({ pasted: 'ls\nls' });
+  connection.send('\r');
+  expect(sent()).toEqual(['cat ']);
+  marksPastes = true;
+  await vi.waitFor(() => expect(sent()).toEqual(['cat ', '<ls\nls>', '\r']));
 });
 
 it('keeps what is typed after a failure for the connection that the user asks for', async () => {
@@ -208,6 +225,19 @@ it('sends composed text when it is done, however soon the next begins, and answe
   expect(sent().slice(1)).toEqual(['한']);
   textarea.dispatchEvent(new CompositionEvent('compositionend'));
   await vi.waitFor(() => expect(sent().slice(1)).toEqual(['한', '국']));
+});
+
+it('tells a program of the focus and the mouse only while its pod is connected', async () => {
+  const { emulator } = await openTerminal();
+  await new Promise<void>((resolve) => emulator.write('\x1b[?1004h', resolve));
+  const status = vi.mocked(relayPool.getStatus);
+  status.mockReturnValue('disconnected');
+  emulator.textarea!.dispatchEvent(new FocusEvent('focus'));
+  emulator.input('\x1b[<0;1;1M');
+  emulator.input('x');
+  status.mockReturnValue('connected');
+  emulator.textarea!.dispatchEvent(new FocusEvent('blur'));
+  expect(sent()).toEqual(['x', '\x1b[O']);
 });
 
 it.each([

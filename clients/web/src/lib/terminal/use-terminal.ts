@@ -1,9 +1,9 @@
 // A pod's live terminal in a pane: built once the pod runs, gone with the pane.
-import { type RefObject, useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { relayPool } from '@/lib/relay/relay-pool.ts';
 import type { RelayStatus } from '@/lib/relay/relay-types.ts';
 import { mayTakeFocus } from '@/lib/workspace/may-take-focus.ts';
-import { collectEarlyTyping } from './early-typing.ts';
 import type { PodTerminal } from './setup-terminal.ts';
 import { useTerminalResize } from './use-terminal-resize.ts';
 
@@ -35,8 +35,6 @@ export function useTerminal(
   /** For setting up the terminal alone: another font size doesn't set it up again. */
   const latestFontSize = useRef(fontSize);
   latestFontSize.current = fontSize;
-  const isFocusWanted = useRef(false);
-  isFocusWanted.current = focusRequest !== undefined;
 
   useEffect(() => {
     // It loads while the pod's state is still on its way.
@@ -47,21 +45,17 @@ export function useTerminal(
     if (!container) return;
     let isOver = false;
     let built: PodTerminal | undefined;
-    const early =
-      isFocusWanted.current && mayTakeFocus(container) ? collectEarlyTyping(container, podKey) : undefined;
     const build = async () => {
       const { setupTerminal } = await loading;
       if (isOver) return;
       const onError = () => setConnectionStatus('error');
       built = setupTerminal(container, podKey, latestFontSize.current, onError);
-      if (early?.hasFocus) built.emulator.focus();
-      early?.end();
-      setTerminal(built);
+      // At once: no key may come between the field that has taken them until now and the terminal.
+      flushSync(() => setTerminal(built));
     };
     void build();
     return () => {
       isOver = true;
-      early?.end();
       built?.dispose();
       setTerminal(undefined);
     };
@@ -86,7 +80,7 @@ export function useTerminal(
     if (isLeft) terminal.emulator.blur();
   }, [terminal, isActive]);
 
-  useEffect(() => {
+  useLayoutEffect(() => {
     if (terminal && focusRequest && mayTakeFocus(terminalRef.current)) terminal.emulator.focus();
   }, [terminal, focusRequest]);
 

@@ -29,7 +29,7 @@ useAuthStore.subscribe(() => {
   if (!readCurrentUser()) byPod.clear();
 });
 
-/** `typedAt` is the time of its last key, for text that has been collected elsewhere. */
+/** `typedAt` is when its last key was pressed. */
 export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.now()): void {
   dropOld(podKey, typedAt);
   if (typedAt - (lostAt.get(podKey) ?? 0) < SAME_TEXT_MS) {
@@ -44,6 +44,9 @@ export function keepInput(podKey: string, input: TerminalInput, typedAt = Date.n
   waiting.typedAt = typedAt;
   if (waiting.inputs.length < MOST_WAITING) waiting.inputs.push(input);
 }
+
+export const hasWaitingPaste = (podKey: string) =>
+  byPod.get(podKey)?.inputs.some((input) => typeof input === 'object' && 'pasted' in input) ?? false;
 
 /** In the order in which it was typed. It no longer waits then. */
 export function takeInput(podKey: string): readonly TerminalInput[] {

@@ -3,6 +3,7 @@
 
 import { create } from 'zustand';
 import { createJSONStorage, persist } from 'zustand/middleware';
+import { endWriting } from '@/lib/focus/writing.ts';
 import { readAgainAfterCrash, resolvePersistStorage } from '@/lib/layout/persist-storage.ts';
 import { restoredState } from '@/lib/layout/restored-state.ts';
 import {
@@ -78,7 +79,11 @@ const newLeafFor = (pane: WorkspacePane): SplitLeaf => ({
 });
 
 const focusRequestFor = (paneId: string | null) => (paneId === null ? null : { paneId });
-const withFocus = (paneId: string | null) => ({ activePane: paneId, focusRequest: focusRequestFor(paneId) });
+/** For a pane that the user asks for. */
+function withFocus(paneId: string | null) {
+  endWriting();
+  return { activePane: paneId, focusRequest: focusRequestFor(paneId) };
+}
 
 /** The layout after a pane was opened behind the others. */
 function withNewPane(layout: WorkspaceLayout, pane: WorkspacePane, splitTree: SplitTreeNode) {
@@ -140,7 +145,7 @@ export const useWorkspaceStore = create<WorkspaceState>()(
           if (!state.panes.some((pane) => pane.id === paneId)) return state;
           const layout = withoutPane(state, paneId);
           // Also when an inactive pane was closed: the focus was on its button.
-          return { ...layout, ...withFocus(layout.activePane) };
+          return { ...layout, focusRequest: focusRequestFor(layout.activePane) };
         }),
       closePaneFromTree: (paneId) => get().removePane(paneId),
       removePaneByPodKey(podKey) {

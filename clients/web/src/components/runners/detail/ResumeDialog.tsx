@@ -30,22 +30,17 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
     failure,
     reason,
     save,
-    leave,
   } = useDialogSave({
     failedText: text('resumeFailed'),
     logLabel: 'Failed to resume a pod:',
     reasonOf: (error) => getLocalizedErrorMessage(error, t, '', { contextPrefix: 'runners.resume' }),
     // Not called when the user has left meanwhile: they stay where they are.
     onClose() {
-      close();
+      onClose();
       router.push(`/${org}/workspace${created.current ? `?pod=${created.current}` : ''}`);
     },
   });
 
-  const close = () => {
-    leave();
-    onClose();
-  };
   const resume = () => {
     if (!pod) return;
     void save(async (draftId) => {
@@ -63,7 +58,7 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
   };
 
   return (
-    <Dialog open={pod !== undefined} onOpenChange={() => !loading && close()}>
+    <Dialog open={pod !== undefined} onOpenChange={() => !loading && onClose()}>
       <DialogContent
         title={text('resumeDialogTitle')}
         description={t('runners.detail.resumeDialogDescription', { podKey: pod?.pod_key ?? '' })}
@@ -73,7 +68,7 @@ export function ResumeDialog({ runner, pod, onClose }: ResumeDialogProps) {
           <Notice>{reason || failure}</Notice>
         </DialogBody>
         <DialogFooter>
-          <Button type="button" variant="outline" disabled={loading} onClick={close}>
+          <Button type="button" variant="outline" disabled={loading} onClick={onClose}>
             {t('common.cancel')}
           </Button>
           <Button type="button" loading={loading} onClick={resume}>

@@ -1,13 +1,14 @@
 // All runners of the organisation as cards.
 import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { Server } from 'lucide-react';
-import { type ReactNode, useState } from 'react';
+import type { ReactNode } from 'react';
 import { Button } from '@/components/ui/Button.tsx';
 import { Card } from '@/components/ui/Card.tsx';
 import { ConfirmDialog } from '@/components/ui/ConfirmDialog.tsx';
 import { EmptyState } from '@/components/ui/EmptyState.tsx';
 import { ErrorState } from '@/components/ui/ErrorState.tsx';
 import { GradualList } from '@/components/ui/GradualList.tsx';
+import { Notice } from '@/components/ui/Notice.tsx';
 import { SkeletonRows } from '@/components/ui/Skeleton.tsx';
 import { Spinner } from '@/components/ui/Spinner.tsx';
 import { useConfirmDialog } from '@/components/ui/use-confirm-dialog.ts';
@@ -17,22 +18,15 @@ import { RunnerCard } from './RunnerCard.tsx';
 
 export interface RunnersPanelProps {
   onEdit: (runner: CachedRunner) => void;
-  onGenerateToken: () => Promise<void>;
+  onGenerateToken: () => void;
+  isGenerating: boolean;
   t: Translator;
 }
 
-export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) {
+export function RunnersPanel({ onEdit, onGenerateToken, isGenerating, t }: RunnersPanelProps) {
   const { confirm, dialogProps } = useConfirmDialog();
   const text = (key: string) => t(`settings.runnersSection.${key}`);
-  const [isGenerating, setGenerating] = useState(false);
-
-  /** One at a time: a second token would replace the one that the user is copying. */
-  const generate = async () => {
-    if (isGenerating) return;
-    setGenerating(true);
-    await onGenerateToken();
-    setGenerating(false);
-  };
+  const { error, clearError, deleteRunner } = useRunnerStore();
 
   const askAndDelete = async (id: number) => {
     const confirmed = await confirm({
@@ -44,7 +38,8 @@ export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) 
     });
     if (!confirmed) return;
     try {
-      await useRunnerStore.getState().deleteRunner(id);
+      await deleteRunner(id);
+      clearError();
     } catch (error) {
       console.error('Failed to delete runner:', error);
     }
@@ -57,12 +52,16 @@ export function RunnersPanel({ onEdit, onGenerateToken, t }: RunnersPanelProps) 
       description={text('description')}
       actions={
         // It stays enabled: the dialog with the token gives the focus back to it.
-        <Button type="button" variant="outline" size="sm" aria-busy={isGenerating} onClick={generate}>
+        <Button type="button" variant="outline" size="sm" aria-busy={isGenerating} onClick={onGenerateToken}>
           {isGenerating && <Spinner size="sm" />}
           {text('generateToken')}
         </Button>
       }
     >
+      {/* Below the header, whose button keeps its place: higher up, a toast would cover it. */}
+      <Notice className="m-3" onDismiss={clearError}>
+        {error}
+      </Notice>
       <RunnerCards onEdit={onEdit} onDelete={askAndDelete} t={t} />
       <ConfirmDialog {...dialogProps} />
     </Card>

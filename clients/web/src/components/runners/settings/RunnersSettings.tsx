@@ -3,7 +3,6 @@ import type { CachedRunner } from '@corvantile/state/runner/runner-records.ts';
 import { useEffect, useState } from 'react';
 import { toast } from 'sonner';
 import { NewSecretDialog } from '@/components/ui/NewSecretDialog.tsx';
-import { Notice } from '@/components/ui/Notice.tsx';
 import { useSave } from '@/components/ui/use-save.ts';
 import { useNewSecrets } from '@/lib/drafts/new-secrets.ts';
 import { getLocalizedErrorMessage } from '@/lib/errors/api-error.ts';
@@ -13,10 +12,10 @@ import { EditRunnerDialog, type RunnerChange } from './EditRunnerDialog.tsx';
 import { RunnersPanel } from './RunnersPanel.tsx';
 
 export default function RunnersSettings({ t }: { t: Translator }) {
-  const { error, clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
+  const { clearError, fetchRunners, updateRunner, createToken } = useRunnerStore();
   const [editing, setEditing] = useState<CachedRunner>();
   const tokens = useNewSecrets('new-runner-tokens');
-  const { save: saveToken } = useSave();
+  const { saving: isGenerating, save: saveToken } = useSave();
 
   useEffect(() => {
     void fetchRunners();
@@ -24,7 +23,10 @@ export default function RunnersSettings({ t }: { t: Translator }) {
 
   const generateToken = () =>
     saveToken(
-      async (_turn, draftId) => tokens.add(await createToken({}, draftId)),
+      async (_turn, draftId) => {
+        tokens.add(await createToken({}, draftId));
+        clearError();
+      },
       (failure) => {
         console.error('Failed to generate token:', failure);
         toast.error(getLocalizedErrorMessage(failure, t, t('common.error')));
@@ -39,8 +41,7 @@ export default function RunnersSettings({ t }: { t: Translator }) {
 
   return (
     <div className="flex flex-col gap-4">
-      <Notice onDismiss={clearError}>{error}</Notice>
-      <RunnersPanel onEdit={setEditing} onGenerateToken={generateToken} t={t} />
+      <RunnersPanel onEdit={setEditing} onGenerateToken={generateToken} isGenerating={isGenerating} t={t} />
       {editing && (
         <EditRunnerDialog runner={editing} onClose={() => setEditing(undefined)} onSave={save} t={t} />
       )}

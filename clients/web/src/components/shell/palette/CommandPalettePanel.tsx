@@ -59,7 +59,6 @@ export default function CommandPalettePanel({
               <Search className="size-4 shrink-0 text-muted-foreground" />
               <Menu.Input
                 autoFocus
-                data-text-place="palette"
                 value={text}
                 onValueChange={onTextChange}
                 placeholder={t('commandPalette.placeholder')}

@@ -88,7 +88,7 @@ export const CommentItem = memo(function CommentItem({
               compact
               highlightMentions
               // Shows the lines as they were typed. The line end behind a `br` would be a second one.
-              className="select-text whitespace-pre-line [&_br]:hidden"
+              className="select-text whitespace-pre-wrap [&_br]:hidden"
             />
             <div className="-ml-2 flex items-center text-muted-foreground">
               {onReply && (

@@ -53,6 +53,25 @@ it('does not open the ticket after the dialog was closed, and reports a failure 
   expect(told).toHaveBeenCalledTimes(1);
 });
 
+it('leaves the dialog to the next ticket when the user has opened it again before the reply', async () => {
+  const host = await openScriptedWindow();
+  const answer = Promise.withResolvers<object>();
+  host.answer(TicketService.method.createTicket, () => answer.promise);
+  const onDone = vi.fn();
+  const { result, rerender } = renderHook((isOpen) => useNewTicket({ isOpen, onDone }), {
+    initialProps: true,
+  });
+  act(() => result.current.change({ title: 'Door squeaks', repositoryId: 3 }));
+  const sending = result.current.submit();
+  rerender(false);
+  rerender(true);
+  act(() => result.current.change({ title: 'Coffee machine leaks' }));
+  answer.resolve({ id: 1n, slug: 'A-1' });
+  await act(() => sending);
+  expect(onDone).not.toHaveBeenCalled();
+  expect(result.current.form.title).toBe('Coffee machine leaks');
+});
+
 it('sends the same draft until the service has the ticket, also after the window was closed', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => {});
   const { createTicket } = TicketService.method;

@@ -55,6 +55,9 @@ export function useNewTicket(options: NewTicketOptions) {
   const { parentTicketSlug } = options;
   const latest = useRef(options);
   latest.current = options;
+  /** Whether the user has closed the dialog since the ticket was sent. */
+  const wasClosed = useRef(false);
+  if (!options.isOpen) wasClosed.current = true;
   const t = useTranslations();
   const draftKey = useDraftKey('new-tickets', parentTicketSlug ?? '');
   const stored = useStoredDraft(draftKey);
@@ -86,6 +89,7 @@ export function useNewTicket(options: NewTicketOptions) {
     const { id, title, repositoryId, assigneeIds, content, revision }: NewTicketDraft = form;
     /** If the user has closed or left the dialog meanwhile, the new ticket must not take them away from where they are. */
     const isDialogOpen = (turn: Turn) => turn.wanted() && latest.current.isOpen;
+    wasClosed.current = false;
     const create = async () => {
       // Another window has just sent this draft.
       if (!readStoredDraft(draftKey)) return undefined;
@@ -111,7 +115,9 @@ export function useNewTicket(options: NewTicketOptions) {
     await save(
       async (turn) => {
         const ticket = await withLock(draftKey, create);
-        if (!isDialogOpen(turn)) return;
+        // The user has opened the dialog again and is writing the next ticket.
+        const isNext = wasClosed.current && readStoredDraft(draftKey) !== undefined;
+        if (isNext || !isDialogOpen(turn)) return;
         if (ticket) latest.current.onCreated?.(ticket.id, ticket.slug);
         latest.current.onDone();
       },
