@@ -16,7 +16,7 @@ import { UserService } from '@corvantile/schema/user';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
 import { ticketService } from './services/ticket.ts';
-import { shellTest } from './testing/shell-test.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 // Whole services start here, also on a machine that is busy with other things.
@@ -57,7 +57,7 @@ test('every method of the schema is answered', async () => {
   expect(unanswered).toEqual([]);
 });
 
-shellTest('after a restart everything goes on: session, data, ids, pods, upgrades', async () => {
+onPosix('after a restart everything goes on: session, data, ids, pods, upgrades', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-restart-'));
   const dataFile = join(folder, 'service.db');
   const first = await start({ dataFile });

@@ -13,7 +13,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
 import { podEnvironment } from './pods/pod-environment.ts';
 import { pods } from './records/pods.ts';
-import { shellTest } from './testing/shell-test.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { type Inbox, type RealtimeEvent, TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -66,7 +66,7 @@ async function podOn(repository: string, branch = 'main'): Promise<string> {
 const reaches = (podKey: string, status: string) =>
   events.next(({ type, data }) => /^pod:/.test(type) && data.pod_key === podKey && data.status === status);
 
-shellTest('a pod has the repository on its branch, and its agent commits as the user', async () => {
+onPosix('a pod has the repository on its branch, and its agent commits as the user', async () => {
   const address = pathToFileURL(project).href;
   const repository = await repositoryAt(address);
   for (const [branch, expected] of [

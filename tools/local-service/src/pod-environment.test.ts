@@ -4,7 +4,7 @@ import { PodService } from '@corvantile/schema/pod';
 import { UserGitCredentialService } from '@corvantile/schema/user_credential';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
-import { shellTest } from './testing/shell-test.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -34,7 +34,7 @@ async function printed(agentSlug: string, agentfileLayer: string, command: strin
   return relay.screen();
 }
 
-shellTest('a pod gets the bundle of its own agent, where two agents have one of the same name', async () => {
+onPosix('a pod gets the bundle of its own agent, where two agents have one of the same name', async () => {
   const layer = 'USE_ENV_BUNDLE "Team key"';
   const command = 'echo "a=$ANTHROPIC_API_KEY o=$OPENAI_API_KEY ""end"';
   expect(await printed('codex-cli', layer, command, ' end')).toContain('a= o=demo-key end');
@@ -46,13 +46,13 @@ shellTest('a pod gets the bundle of its own agent, where two agents have one of 
   ).rejects.toThrow('already');
 });
 
-shellTest('what an agent runs finds the same variables as a shell', async () => {
+onPosix('what an agent runs finds the same variables as a shell', async () => {
   const layer = 'MODE acp\nUSE_ENV_BUNDLE "Team key"\nCONFIG permission_mode = "bypassPermissions"';
   const agent = service.backend.pods.session(await newPod('codex-cli', layer));
   expect((await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`'))?.reply).toContain('key: demo-key');
 });
 
-shellTest('a variable without a value is not set, and a removed one is gone', async () => {
+onPosix('a variable without a value is not set, and a removed one is gone', async () => {
   const bundles = client.calls(EnvBundleService);
   const fields = { agentSlug: 'quenby', name: 'Debug', kind: 'runtime' };
   const { id } = await bundles.createEnvBundle({ ...fields, data: { EMPTY: '', KEPT: '1', GONE: '1' } });
@@ -61,7 +61,7 @@ shellTest('a variable without a value is not set, and a removed one is gone', as
   expect(await printed('quenby', 'USE_ENV_BUNDLE "Debug"', command, ' end')).toContain('0 2 end');
 });
 
-shellTest('git in a pod signs in with the default credential, at its hosts alone', async () => {
+onPosix('git in a pod signs in with the default credential, at its hosts alone', async () => {
   const credentials = client.calls(UserGitCredentialService);
   const token = await credentials.createGitCredential({
     name: 'Work',

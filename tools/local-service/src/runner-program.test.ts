@@ -8,7 +8,7 @@ import { promisify } from 'node:util';
 import { RunnerService } from '@corvantile/schema/runner_api';
 import { afterAll, expect } from 'vitest';
 import { startLocalService } from './local-service.ts';
-import { shellTest } from './testing/shell-test.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 const service = await startLocalService();
@@ -28,7 +28,7 @@ afterAll(async () => {
 const shell = async (command: string) =>
   (await promisify(execFile)('sh', ['-c', command], { env: environment })).stdout;
 
-shellTest('a machine joins by the commands that the application shows', async () => {
+onPosix('a machine joins by the commands that the application shows', async () => {
   const orgSlug = 'harbor-labs';
   const runners = owner.calls(RunnerService);
   expect(await shell(`curl -fsSL ${service.address}/install.sh | sh`)).toContain(`Installed ${folder}`);

@@ -3,10 +3,10 @@ import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expect } from 'vitest';
-import { shellTest } from '../testing/shell-test.ts';
+import { onPosix } from '../testing/on-posix.ts';
 import { runProgram } from './program.ts';
 
-shellTest(
+onPosix(
   'a program ends with all that it has started: when done, when interrupted, when the service is killed',
   async () => {
     const place = {
