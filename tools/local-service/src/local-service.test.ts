@@ -93,8 +93,9 @@ test('a first start that fails leaves no half of the demonstration data behind',
   });
   await expect(startLocalService({ dataFile })).rejects.toThrow('full');
   full.mockRestore();
-  const { client } = await start({ dataFile });
+  const { service, client } = await start({ dataFile });
   expect((await client.calls(TicketService).listTickets({ orgSlug })).total).toBeGreaterThan(0);
+  await service.stop();
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -29,7 +29,8 @@ beforeAll(async () => {
   mkdirSync(project);
   writeFileSync(join(project, 'engine.txt'), 'Wheels\n');
   writeFileSync(join(machine, 'notes'), 'Mine\n');
-  symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
+  // On Windows links are for administrators.
+  if (process.platform !== 'win32') symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
   const git = (...args: string[]) => execFileSync('git', ['-C', project, ...args]);
   git('init', '--quiet', '--initial-branch=trunk');
   git('add', '.');
@@ -84,7 +85,7 @@ onPosix('a pod has the repository on its branch, and its agent commits as the us
   }
 });
 
-test('an agent leaves a file alone to which the repository holds a link', async () => {
+onPosix('an agent leaves a file alone to which the repository holds a link', async () => {
   const podKey = await podOn(await repositoryAt(`${pathToFileURL(project).href}/`));
   await reaches(podKey, 'running');
   await service.backend.pods.session(podKey)!.prompt('Paint the engine');
