@@ -190,7 +190,7 @@ export class ReconnectingSocket {
     try {
       next = await ask();
     } catch (error) {
-      this.#owner.log('warn', `${what}, and access could not be renewed: ${extractMessage(error)}`);
+      this.#owner.log('warn', `access could not be renewed: ${extractMessage(error)}`);
     }
     // The connection was stopped or restarted while its owner was deciding.
     if (this.#socket !== socket) return;
