@@ -26,7 +26,7 @@ it('survives a service that closes at any byte of its greeting, and connects onc
   const { port } = server.address() as net.AddressInfo;
   const received: string[] = [];
   const socket: ReconnectingSocket = new ReconnectingSocket({
-    logTarget: 'test',
+    log: () => {},
     address: () => ({ url: `ws://127.0.0.1:${port}` }),
     // What resume and focus do, as often as they can.
     stateChanged: (state: SocketState) => void (state === 'waiting' && setImmediate(() => socket.nudge())),

@@ -3,7 +3,7 @@
 import { retryDelay } from '@corvantile/state/service-error/retry-delay.ts';
 import { extractMessage } from '@corvantile/state/service-error/service-error.ts';
 import { WebSocket } from 'ws';
-import { logEvent } from '../core-log.ts';
+import type { LogLevel } from '../core-log.ts';
 import { trustSystemAuthorities } from './system-authorities.ts';
 
 export type SocketState = 'connecting' | 'connected' | 'waiting' | 'stopped';
@@ -12,8 +12,8 @@ export type SocketState = 'connecting' | 'connected' | 'waiting' | 'stopped';
 export type Return = 'later' | 'now' | 'never';
 
 export interface SocketOwner {
-  /** The name under which this connection appears in the log. */
-  readonly logTarget: string;
+  /** Writes to the log which connection it was. */
+  log(level: LogLevel, message: string): void;
   /** Where to connect, asked before every attempt; undefined stops the connection. */
   address(): { url: string; headers?: Record<string, string> } | undefined;
   stateChanged(state: SocketState): void;
@@ -128,7 +128,7 @@ export class ReconnectingSocket {
         maxPayload: MAX_MESSAGE_BYTES,
       });
     } catch (error) {
-      logEvent('error', this.#owner.logTarget, `cannot connect: ${extractMessage(error)}`);
+      this.#owner.log('error', `cannot connect: ${extractMessage(error)}`);
       this.#enter('stopped');
       return;
     }
@@ -150,7 +150,7 @@ export class ReconnectingSocket {
       try {
         this.#owner.received(data as Buffer, isBinary);
       } catch (error) {
-        logEvent('error', this.#owner.logTarget, `a message could not be taken in: ${extractMessage(error)}`);
+        this.#owner.log('error', `a message could not be taken in: ${extractMessage(error)}`);
       }
     });
     socket.on('pong', () => {
@@ -169,7 +169,7 @@ export class ReconnectingSocket {
       trustSystemAuthorities(error);
       isTooBig = 'code' in error && error.code === 'WS_ERR_UNSUPPORTED_MESSAGE_LENGTH';
       if (isCurrent() && refusedWith === undefined) {
-        logEvent('debug', this.#owner.logTarget, `connection failed: ${extractMessage(error)}`);
+        this.#owner.log('debug', `connection failed: ${extractMessage(error)}`);
       }
     });
     socket.on('close', (closedWith) => {
@@ -190,12 +190,12 @@ export class ReconnectingSocket {
     try {
       next = await ask();
     } catch (error) {
-      logEvent('warn', this.#owner.logTarget, extractMessage(error));
+      this.#owner.log('warn', `access could not be renewed: ${extractMessage(error)}`);
     }
     // The connection was stopped or restarted while its owner was deciding.
     if (this.#socket !== socket) return;
     if (next === 'never') {
-      logEvent('info', this.#owner.logTarget, `${what}, not coming back`);
+      this.#owner.log('info', `${what}, not coming back`);
       this.stop();
       return;
     }
@@ -203,7 +203,7 @@ export class ReconnectingSocket {
     // requests.
     const delay = next === 'now' && this.#failures === 0 ? 0 : retryDelay(this.#failures);
     this.#failures++;
-    logEvent('info', this.#owner.logTarget, `${what}, next attempt in ${delay} ms`);
+    this.#owner.log('info', `${what}, next attempt in ${delay} ms`);
     this.#retry = setTimeout(() => this.#connect(), delay);
   }
 

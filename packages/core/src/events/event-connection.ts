@@ -9,7 +9,7 @@ import {
   type SocketState,
   socketUrl,
 } from '../connection/reconnecting-socket.ts';
-import { logEvent } from '../core-log.ts';
+import { type LogLevel, logEvent } from '../core-log.ts';
 import type { CoreCallback, StreamCallback } from '../native-core.ts';
 import type { Session } from '../session/session.ts';
 import { PacedIntake } from './paced-intake.ts';
@@ -17,7 +17,6 @@ import { PacedIntake } from './paced-intake.ts';
 export type ConnectionState = 'connecting' | 'connected' | 'reconnecting' | 'disconnected';
 
 export class EventConnection implements SocketOwner {
-  readonly logTarget = 'realtime';
   readonly #apiUrl: string;
   readonly #session: Session;
   readonly #takeIn: (event: RealtimeEvent) => void;
@@ -122,13 +121,13 @@ export class EventConnection implements SocketOwner {
     else this.#enter(this.#lost ? 'reconnecting' : 'connecting');
   }
 
+  log(level: LogLevel, message: string): void {
+    logEvent(level, 'realtime', message);
+  }
+
   async refused(status: number): Promise<Return> {
     if (status === 403 || status === 404) {
-      logEvent(
-        'warn',
-        'realtime',
-        `the service gives no events of the current organisation (status ${status})`,
-      );
+      this.log('warn', `the service gives no events of the current organisation (status ${status})`);
     }
     if (status !== 401) return 'later';
     await this.#session.renew();
@@ -149,7 +148,7 @@ export class EventConnection implements SocketOwner {
     const text = data.toString('utf8');
     const event = readEvent(text);
     if (!event) {
-      logEvent('warn', 'realtime', `an event could not be read (${data.byteLength} bytes); it is ignored`);
+      this.log('warn', `an event could not be read (${data.byteLength} bytes); it is ignored`);
       return;
     }
     this.#count++;
@@ -160,7 +159,7 @@ export class EventConnection implements SocketOwner {
         const caughtUp = callback(null, text);
         if (caughtUp) behind.push(caughtUp);
       } catch (error) {
-        logEvent('error', 'realtime', `${event.type} could not be passed on: ${extractMessage(error)}`);
+        this.log('error', `${event.type} could not be passed on: ${extractMessage(error)}`);
       }
     }
     if (behind.length > 0) return Promise.all(behind).then(() => {});

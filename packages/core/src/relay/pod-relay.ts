@@ -11,7 +11,7 @@ import {
   type SocketState,
   socketUrl,
 } from '../connection/reconnecting-socket.ts';
-import { logEvent } from '../core-log.ts';
+import { type LogLevel, logEvent } from '../core-log.ts';
 import type { ByteValues, CoreCallback, StreamCallback } from '../native-core.ts';
 import { Receipts } from './receipts.ts';
 import { type ControlMessage, frame, isSize, jsonObject, readControl, resizeFrame } from './relay-frames.ts';
@@ -67,7 +67,6 @@ const MOST_MISSED_BYTES = 1024 * 1024;
 const MOST_AGENT_BYTES = 48 * 1024 * 1024 - 1024;
 
 export class PodRelay implements SocketOwner {
-  readonly logTarget = 'relay';
   readonly podKey: string;
   /** Larger than that of every connection before it. */
   readonly generation: number;
@@ -277,6 +276,10 @@ export class PodRelay implements SocketOwner {
     if (state === 'stopped') this.#rejectReceipts();
   }
 
+  log(level: LogLevel, message: string): void {
+    logEvent(level, 'relay', `pod ${this.podKey}: ${message}`);
+  }
+
   async refused(status: number): Promise<Return> {
     return this.#findEndpointAgain(status === 401 || status === 403 || status === 404);
   }
@@ -356,7 +359,7 @@ export class PodRelay implements SocketOwner {
       return;
     }
     if (message.type === 'ended') {
-      logEvent('info', 'relay', `pod ${this.podKey} has ended`);
+      this.log('info', 'has ended');
       return;
     }
     const size: Size = [message.cols, message.rows];
@@ -442,7 +445,7 @@ export class PodRelay implements SocketOwner {
 
   /** The agent's panel says that a part of the conversation is missing. */
   #tellTooLarge(): void {
-    logEvent('warn', 'relay', `pod ${this.podKey}: a message of its agent is too large`);
+    this.log('warn', 'a message of its agent is too large');
     this.#giveAgentMessage(MsgType.AcpEvent, '{"type":"messageTooLarge"}');
   }
 
@@ -496,11 +499,7 @@ export class PodRelay implements SocketOwner {
   #ignore(what: string): void {
     if (this.#hasLoggedIgnored) return;
     this.#hasLoggedIgnored = true;
-    logEvent(
-      'warn',
-      'relay',
-      `pod ${this.podKey}: the relay sent ${what}; it is ignored, and so are further ones`,
-    );
+    this.log('warn', `the relay sent ${what}; it is ignored, and so are further ones`);
   }
 }
 
