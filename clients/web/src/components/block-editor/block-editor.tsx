@@ -12,6 +12,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { withBlockLookup } from './block-lookup.ts';
+import { withTypingAfterMenus } from './block-menus.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
@@ -69,7 +70,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
         onClick: () => true,
       },
     });
-    return withSelectAll(withBlockLookup(editor));
+    return withTypingAfterMenus(withSelectAll(withBlockLookup(editor)));
   };
   const blocks = parseInitialContent(text);
   try {
