@@ -12,7 +12,8 @@ export function withTypingAfterMenus(editor: BlockNoteEditor): BlockNoteEditor {
   Object.assign(blockMenu, {
     unfreezeMenu() {
       unfreezeMenu();
-      editor.focus();
+      // Escape gives the focus to the button of the menu, which then disappears.
+      queueMicrotask(() => editor.focus());
     },
   });
   Object.assign(tableMenu, {
