@@ -1,4 +1,4 @@
-// The menus beside blocks and tables. Behind them the user writes on where the caret was.
+// The menus beside blocks and tables. When one closes, the user writes on where the caret was.
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { SideMenuExtension, TableHandlesExtension } from '@blocknote/core/extensions';
