@@ -1,8 +1,8 @@
 // An organisation gets a plan, paid for in the system's browser, and sees what its agents consume.
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix as it } from './harness/on-posix.ts';
 import { SystemBrowser } from './harness/system-browser.ts';
 
 const browser = new SystemBrowser();

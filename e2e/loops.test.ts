@@ -6,9 +6,9 @@ import { LoopService } from '@corvantile/schema/loop';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
 import { runDueLoops } from '../tools/local-service/src/services/loop.ts';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;

@@ -7,7 +7,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { chromium } from 'playwright-core';
 import { afterAll, afterEach, beforeAll, expect } from 'vitest';
-import { onPosix as it } from './harness/on-posix.ts';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 
 let folder: string;
 let commands: Command[] = [];

@@ -3,9 +3,9 @@
 import { InvitationService } from '@corvantile/schema/invitation';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect, it } from 'vitest';
+import { onPosix } from '../tools/local-service/src/testing/on-posix.ts';
 import { TestClient } from '../tools/local-service/src/testing/test-client.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix } from './harness/on-posix.ts';
 import { SystemBrowser } from './harness/system-browser.ts';
 
 let application: Application;

@@ -3,8 +3,8 @@
 import { fileURLToPath } from 'node:url';
 import { findBrowser } from '@corvantile/shell/find-browser.ts';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 

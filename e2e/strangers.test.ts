@@ -4,8 +4,8 @@ import { createServer, type Server } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix as it } from './harness/on-posix.ts';
 import { SystemBrowser } from './harness/system-browser.ts';
 
 const browser = new SystemBrowser();

@@ -2,8 +2,8 @@
 
 import type { Page } from 'playwright-core';
 import { afterAll, beforeAll, expect } from 'vitest';
+import { onPosix as it } from '../tools/local-service/src/testing/on-posix.ts';
 import { type Application, startApplication } from './harness/application.ts';
-import { onPosix as it } from './harness/on-posix.ts';
 
 let application: Application;
 let page: Page;

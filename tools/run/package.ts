@@ -6,7 +6,7 @@
 
 import { createHash, createPrivateKey, createPublicKey, sign } from 'node:crypto';
 import { cpSync, existsSync, mkdirSync, readFileSync, realpathSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { parseArgs } from 'node:util';
 import { IN_USE, Installation, NODE } from '@corvantile/shell/installation.ts';
 import { type ReleaseNotice, readSignedNotice } from '@corvantile/shell/release-notice.ts';
@@ -47,7 +47,8 @@ cpSync(realpathSync(process.execPath), join(content, NODE));
 writeFileSync(join(content, IN_USE), '');
 await installation.switchTo(version);
 await installation.writeLauncher();
-await must('tar', ['-czf', join(releases, archive), '-C', content, '.']);
+// Relative paths, since the tar that comes with Git for Windows takes "C:" for the name of a machine.
+await must('tar', ['-czf', relative(ROOT, join(releases, archive)), '-C', relative(ROOT, content), '.']);
 if (feed && signingKey && publicKey) announce(feed, signingKey, publicKey);
 console.log(`Version ${version} is in ${installation.folder}.`);
 

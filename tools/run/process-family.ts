@@ -1,7 +1,7 @@
 // A process with all that descend from it. Browsers and shells lead process groups of their own, so that a signal to one
 // group doesn't reach them all.
 
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawnSync } from 'node:child_process';
 import { readdirSync, readFileSync } from 'node:fs';
 
 /** The parent of every process on this machine, by id. Not on Windows. */
@@ -27,7 +27,8 @@ function parentOnLinux(id: string): number {
 /** Kills a process and all that descend from it. */
 export function endFamily(first: number): void {
   if (process.platform === 'win32') {
-    execFileSync('taskkill', ['/T', '/F', '/PID', String(first)], { stdio: 'ignore' });
+    // It fails when they have ended by themselves.
+    spawnSync('taskkill', ['/T', '/F', '/PID', String(first)]);
     return;
   }
   const parents = [...parentProcesses()];

@@ -18,5 +18,6 @@ it('holds until it is ended, also when nothing refers to it any more', async () 
     collectGarbage();
   }
   expect(await lockFile(file, 'exclusive')).toBeUndefined();
-  await rm(folder, { recursive: true });
+  // Windows keeps a file as long as it is open.
+  await rm(folder, { recursive: true }).catch(() => {});
 });

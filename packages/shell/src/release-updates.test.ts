@@ -57,7 +57,8 @@ beforeEach(async () => {
 
 afterEach(async () => {
   server.close();
-  await rm(folder, { recursive: true, force: true });
+  // Windows keeps the files that a test has locked.
+  await rm(folder, { recursive: true, force: true }).catch(() => {});
 });
 
 function updates({ version = '1.0.0', user = 'one' } = {}) {

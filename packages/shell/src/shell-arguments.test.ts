@@ -1,3 +1,4 @@
+import { resolve } from 'node:path';
 import { expect, it } from 'vitest';
 import { argumentsToStartAgain, readShellArguments } from './shell-arguments.ts';
 
@@ -12,5 +13,5 @@ it('takes its own arguments out, and none that stands behind "--", where address
 
 it('starts again in the same folder, without the link that it was given', () => {
   const args = readShellArguments(['--user-data-dir=/own', 'app://x']);
-  expect(argumentsToStartAgain(args)).toEqual(['--user-data-dir', '/own']);
+  expect(argumentsToStartAgain(args)).toEqual(['--user-data-dir', resolve('/own')]);
 });

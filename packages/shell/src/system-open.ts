@@ -23,7 +23,9 @@ export async function openWithSystem(addressOrPath: string): Promise<void> {
 
 /** Runs a program to its end, or until `end` is aborted. Rejects when it is missing or fails. */
 export async function run(program: string, args: readonly string[], end?: AbortSignal): Promise<void> {
-  const child = spawn(program, args, { stdio: 'ignore', signal: end });
+  // Windows would show a console for each program if this process has none. What rundll32 opens has to show.
+  const windowsHide = program !== 'rundll32.exe';
+  const child = spawn(program, args, { stdio: 'ignore', signal: end, windowsHide });
   const [status, signal] = (await once(child, 'exit')) as [number | null, string | null];
   if (status !== 0) throw new Error(`${program} ended with ${signal ?? `status ${status}`}.`);
 }

@@ -60,6 +60,8 @@ end open location
     await run('osacompile', ['-o', bundle, source]);
     const list = join(bundle, 'Contents', 'Info.plist');
     const types = JSON.stringify([{ CFBundleURLName: appName, CFBundleURLSchemes: [scheme] }]);
+    // Without a name of its own the system may not remember it as the scheme's handler.
+    await run('plutil', ['-replace', 'CFBundleIdentifier', '-string', `com.${scheme}.links`, list]);
     await run('plutil', ['-replace', 'CFBundleURLTypes', '-json', types, list]);
     await run('plutil', ['-replace', 'LSUIElement', '-bool', 'true', list]);
     // Changing the list of a signed bundle breaks its signature.

@@ -6,6 +6,7 @@ import { PodService } from '@corvantile/schema/pod';
 import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { expect, onTestFinished, test } from 'vitest';
 import { type LocalServiceOptions, startLocalService } from './local-service.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { type RelayTestConnection, TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -44,7 +45,7 @@ const request = (relay: RelayTestConnection, description: string) =>
     (event) => event.description?.includes(description) ?? false,
   );
 
-test('an agent goes on after a restart: with all that was said, its question, and the prompts behind it', async () => {
+onPosix('an agent goes on after a restart: with what was said, a question and prompts', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-agents-'));
   onTestFinished(() => rmSync(folder, { recursive: true, force: true }));
   const dataFile = join(folder, 'service.db');
@@ -87,7 +88,7 @@ test('an agent goes on after a restart: with all that was said, its question, an
   expect(stopped.messages[1]?.text).toContain('A longer answer');
 });
 
-test('a resumed agent goes on with the conversation, and with none of the permissions that were given in it', async () => {
+onPosix('a resumed agent knows the conversation, and has none of the permissions given in it', async () => {
   const { client } = await open();
   const podKey = await newAgent(client);
   const relay = await client.relay(orgSlug, podKey);

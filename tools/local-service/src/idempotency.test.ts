@@ -63,5 +63,6 @@ test('answers outlive a restart for a day, and the data file gives no secret awa
   await service.stop();
   await start({ dataFile });
   expect(await (await keysOf()).create('a')).not.toBe(secret);
+  await service.stop();
   rmSync(folder, { recursive: true });
 });

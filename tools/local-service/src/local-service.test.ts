@@ -16,6 +16,7 @@ import { UserService } from '@corvantile/schema/user';
 import { afterEach, expect, test, vi } from 'vitest';
 import { type LocalService, type LocalServiceOptions, startLocalService } from './local-service.ts';
 import { ticketService } from './services/ticket.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 // Whole services start here, also on a machine that is busy with other things.
@@ -56,7 +57,7 @@ test('every method of the schema is answered', async () => {
   expect(unanswered).toEqual([]);
 });
 
-test('after a restart everything goes on: session, data, ids, pods, upgrades', async () => {
+onPosix('after a restart everything goes on: session, data, ids, pods, upgrades', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'corvantile-restart-'));
   const dataFile = join(folder, 'service.db');
   const first = await start({ dataFile });
@@ -92,8 +93,9 @@ test('a first start that fails leaves no half of the demonstration data behind',
   });
   await expect(startLocalService({ dataFile })).rejects.toThrow('full');
   full.mockRestore();
-  const { client } = await start({ dataFile });
+  const { service, client } = await start({ dataFile });
   expect((await client.calls(TicketService).listTickets({ orgSlug })).total).toBeGreaterThan(0);
+  await service.stop();
   rmSync(folder, { recursive: true, force: true });
 });
 
@@ -109,13 +111,14 @@ test('messages of an older version get the fields that they lack', async () => {
   database.exec(`update pods set record = json_remove(record, '$.agent.name')`);
   database.close();
 
-  const { client } = await start({ dataFile });
+  const { service: later, client } = await start({ dataFile });
   const { items: tickets } = await client.calls(TicketService).listTickets({ orgSlug });
   expect(tickets[0]).toMatchObject({ title: expect.stringMatching(/./), content: '' });
   const { items: loops } = await client.calls(LoopService).listLoops({ orgSlug });
   expect(loops[0]).toMatchObject({ name: expect.stringMatching(/./), usedEnvBundles: [] });
   const { items: pods } = await client.calls(PodService).listPods({ orgSlug });
   expect(pods[0]?.agent).toMatchObject({ slug: expect.stringMatching(/./), name: '' });
+  await later.stop();
   rmSync(folder, { recursive: true, force: true });
 });
 

@@ -14,6 +14,7 @@ import { loopRuns, loops } from './records/loops.ts';
 import { pods } from './records/pods.ts';
 import { repositories } from './records/repositories.ts';
 import { runDueLoops } from './services/loop.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -183,7 +184,7 @@ async function pilot(podKey: string, prompt: string): Promise<{ orgSlug: string;
 const phaseOf = async (target: { orgSlug: string; key: string }) =>
   (await owner.calls(AutopilotControllerService).getAutopilotController(target)).phase;
 
-test('an autopilot gives the agent its task once, and again when a user wants it after a failure', async () => {
+onPosix('an autopilot gives the agent its task once, and again on request after a failure', async () => {
   const autopilots = owner.calls(AutopilotControllerService);
   const podKey = await podFor('Once', 'MODE acp\nCONFIG permission_mode = "bypassPermissions"');
   const times = () => readFileSync(join(folderOf({ podKey }), 'times'), 'utf8');
@@ -208,7 +209,7 @@ test('an autopilot gives the agent its task once, and again when a user wants it
   expect(times()).toBe('one\ntwo\ntwo\nthree\n');
 });
 
-test('an autopilot that waits for a permission goes on by itself once it is given', async () => {
+onPosix('an autopilot that waits for a permission goes on by itself once it is given', async () => {
   const podKey = await podFor('Asks', 'MODE acp');
   const target = await pilot(podKey, 'run `echo one >> times`');
   await expect.poll(() => phaseOf(target)).toBe('waiting_approval');
@@ -221,7 +222,7 @@ test('an autopilot that waits for a permission goes on by itself once it is give
   expect(readFileSync(join(folderOf({ podKey }), 'times'), 'utf8')).toBe('one\n');
 });
 
-test('in a terminal an autopilot types the command that its task names, and nothing else', async () => {
+onPosix('in a terminal an autopilot types the command that its task names, and nothing else', async () => {
   const podKey = await podFor('Shell');
   const relay = await owner.relay(orgSlug, podKey);
   const named = await pilot(podKey, 'Please run `echo si""gnal`');
@@ -234,7 +235,7 @@ test('in a terminal an autopilot types the command that its task names, and noth
   expect(relay.screen()).not.toContain('Sail');
 });
 
-test('runs go on in the loop’s own folder and conversation, unless it is busy or the loop has moved', async () => {
+onPosix('runs go on in the loop’s own folder and conversation, unless it is busy or moved', async () => {
   const [web, api] = repositories(service.backend.store).all();
   const { slug: loopSlug } = await createLoop({
     promptTemplate: 'Run `ls -A >> seen; cat README.md`',

@@ -13,6 +13,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
 import { podEnvironment } from './pods/pod-environment.ts';
 import { pods } from './records/pods.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { type Inbox, type RealtimeEvent, TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -28,7 +29,8 @@ beforeAll(async () => {
   mkdirSync(project);
   writeFileSync(join(project, 'engine.txt'), 'Wheels\n');
   writeFileSync(join(machine, 'notes'), 'Mine\n');
-  symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
+  // On Windows links are for administrators.
+  if (process.platform !== 'win32') symlinkSync(join(machine, 'notes'), join(project, 'TASK.md'));
   const git = (...args: string[]) => execFileSync('git', ['-C', project, ...args]);
   git('init', '--quiet', '--initial-branch=trunk');
   git('add', '.');
@@ -65,7 +67,7 @@ async function podOn(repository: string, branch = 'main'): Promise<string> {
 const reaches = (podKey: string, status: string) =>
   events.next(({ type, data }) => /^pod:/.test(type) && data.pod_key === podKey && data.status === status);
 
-test('a pod holds the repository on its branch, and its agent commits as the user of this machine', async () => {
+onPosix('a pod has the repository on its branch, and its agent commits as the user', async () => {
   const address = pathToFileURL(project).href;
   const repository = await repositoryAt(address);
   for (const [branch, expected] of [
@@ -83,7 +85,7 @@ test('a pod holds the repository on its branch, and its agent commits as the use
   }
 });
 
-test('an agent leaves a file alone to which the repository holds a link', async () => {
+onPosix('an agent leaves a file alone to which the repository holds a link', async () => {
   const podKey = await podOn(await repositoryAt(`${pathToFileURL(project).href}/`));
   await reaches(podKey, 'running');
   await service.backend.pods.session(podKey)!.prompt('Paint the engine');

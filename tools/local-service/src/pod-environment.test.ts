@@ -2,8 +2,9 @@
 import { EnvBundleService } from '@corvantile/schema/env_bundle';
 import { PodService } from '@corvantile/schema/pod';
 import { UserGitCredentialService } from '@corvantile/schema/user_credential';
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -33,7 +34,7 @@ async function printed(agentSlug: string, agentfileLayer: string, command: strin
   return relay.screen();
 }
 
-test('a pod gets the bundle of its own agent, where two agents have one of the same name', async () => {
+onPosix('a pod gets the bundle of its own agent, where two agents have one of the same name', async () => {
   const layer = 'USE_ENV_BUNDLE "Team key"';
   const command = 'echo "a=$ANTHROPIC_API_KEY o=$OPENAI_API_KEY ""end"';
   expect(await printed('codex-cli', layer, command, ' end')).toContain('a= o=demo-key end');
@@ -45,13 +46,13 @@ test('a pod gets the bundle of its own agent, where two agents have one of the s
   ).rejects.toThrow('already');
 });
 
-test('what an agent runs finds the same variables as a shell', async () => {
+onPosix('what an agent runs finds the same variables as a shell', async () => {
   const layer = 'MODE acp\nUSE_ENV_BUNDLE "Team key"\nCONFIG permission_mode = "bypassPermissions"';
   const agent = service.backend.pods.session(await newPod('codex-cli', layer));
   expect((await agent?.prompt('run `echo "key: $OPENAI_API_KEY"`'))?.reply).toContain('key: demo-key');
 });
 
-test('a variable without a value is not set, and a removed one is gone', async () => {
+onPosix('a variable without a value is not set, and a removed one is gone', async () => {
   const bundles = client.calls(EnvBundleService);
   const fields = { agentSlug: 'quenby', name: 'Debug', kind: 'runtime' };
   const { id } = await bundles.createEnvBundle({ ...fields, data: { EMPTY: '', KEPT: '1', GONE: '1' } });
@@ -60,7 +61,7 @@ test('a variable without a value is not set, and a removed one is gone', async (
   expect(await printed('quenby', 'USE_ENV_BUNDLE "Debug"', command, ' end')).toContain('0 2 end');
 });
 
-test('git in a pod signs in with the default credential, at its hosts alone', async () => {
+onPosix('git in a pod signs in with the default credential, at its hosts alone', async () => {
   const credentials = client.calls(UserGitCredentialService);
   const token = await credentials.createGitCredential({
     name: 'Work',

@@ -10,6 +10,7 @@ import { MsgType } from '@corvantile/schema/relay-message-types.ts';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type LocalService, startLocalService } from './local-service.ts';
 import { encodeFrame } from './pods/relay-frames.ts';
+import { onPosix } from './testing/on-posix.ts';
 import { type RelayTestConnection, TestClient } from './testing/test-client.ts';
 
 const orgSlug = 'harbor-labs';
@@ -42,7 +43,7 @@ interface Attached {
 const attachment = (relay: RelayTestConnection) =>
   relay.json<Attached>(MsgType.Control, ({ type }) => type === 'attached');
 
-test('what is typed reaches a shell in the pod’s own folder, at the size of the client', async () => {
+onPosix('what is typed reaches a shell in the pod’s own folder, at the size of the client', async () => {
   process.env.CORVANTILE_SECRET = 'of the process that runs the service';
   const podKey = await newPod();
   const relay = await client.relay(orgSlug, podKey);
@@ -55,7 +56,7 @@ test('what is typed reaches a shell in the pod’s own folder, at the size of th
   expect((await relay.frames.next(({ type }) => type === MsgType.Pong)).payload.toString()).toBe('7');
 });
 
-test('a broken connection goes on where it was, without a lost or doubled byte', async () => {
+onPosix('a broken connection goes on where it was, without a lost or doubled byte', async () => {
   const podKey = await newPod();
   const first = await client.relay(orgSlug, podKey, { client: 'me' });
   const { stream, position, taken } = await attachment(first);
@@ -91,7 +92,7 @@ test('a broken connection goes on where it was, without a lost or doubled byte',
   await stranger.shows('line 400 of the crossing');
 });
 
-test('a snapshot does not repeat what programs asked the terminal', async () => {
+onPosix('a snapshot does not repeat what programs asked the terminal', async () => {
   const podKey = await newPod();
   const first = await client.relay(orgSlug, podKey);
   first.type("printf 'before\\033[6n\\033[c\\033]11;?\\007after\\n'\r");
@@ -101,7 +102,7 @@ test('a snapshot does not repeat what programs asked the terminal', async () => 
   await second.shows('beforeafter\r\n');
 });
 
-test('a program that two clients answer hears the one who typed last, and keys from both', async () => {
+onPosix('a program that two clients answer hears the one who typed last, and keys from both', async () => {
   const podKey = await newPod();
   const [one, other] = [await client.relay(orgSlug, podKey), await client.relay(orgSlug, podKey)];
   one.type("stty raw -echo; printf '\\033[6nasked'; cat -v\r");
@@ -119,7 +120,7 @@ test('a program that two clients answer hears the one who typed last, and keys f
   await one.shows('^[[1;3R^[[?1;3c^[[1;2R^[]11;rgb:0/0/0^G');
 });
 
-test('a large paste into a busy program stops nothing else and arrives whole', async () => {
+onPosix('a large paste into a busy program stops nothing else and arrives whole', async () => {
   const relay = await client.relay(orgSlug, await newPod());
   const text = 'a copied sentence '.repeat(20_000);
   relay.type(`stty raw -echo; echo "be""gun"; read -n 1; head -c ${text.length + 1} | cksum; stty sane\r`);
@@ -133,7 +134,7 @@ test('a large paste into a busy program stops nothing else and arrives whole', a
   await relay.shows(stdout.trim());
 });
 
-test('Ctrl+C ends a program that reads nothing of a large paste, and none of that runs afterwards', async () => {
+onPosix('Ctrl+C ends a program that reads nothing of a large paste, and nothing of it runs', async () => {
   const relay = await client.relay(orgSlug, await newPod());
   relay.type('echo "be""gun"; sleep 100\r');
   await relay.shows('begun');
@@ -144,7 +145,7 @@ test('Ctrl+C ends a program that reads nothing of a large paste, and none of tha
   expect(relay.screen()).not.toContain('ran what was pasted');
 });
 
-test('a program that fills the screen draws it again for a client that connects after a lot of output', async () => {
+onPosix('a program that fills the screen draws it again for a client that connects later', async () => {
   const podKey = await newPod();
   const first = await client.relay(orgSlug, podKey);
   first.type(
@@ -159,7 +160,7 @@ test('a program that fills the screen draws it again for a client that connects 
   );
 });
 
-test('a client that does not read holds up the program, which then goes on', async () => {
+onPosix('a client that does not read holds up the program', { timeout: 40_000 }, async () => {
   const podKey = await newPod();
   const { sandboxPath } = await client.calls(PodService).getPod({ orgSlug, podKey });
   const progress = () => Number(readFileSync(join(sandboxPath!, 'progress'), 'utf8'));
@@ -177,7 +178,7 @@ test('a client that does not read holds up the program, which then goes on', asy
   relay.socket.resume();
   const received = () => relay.frames.all.reduce((sum, { payload }) => sum + payload.length, 0);
   await relay.frames.until(() => received() > 30_000_000, 'the whole flood', 30_000);
-}, 40_000);
+});
 
 test('an ended pod closes its connections and accepts no new ones', async () => {
   const podKey = await newPod();
@@ -190,7 +191,7 @@ test('an ended pod closes its connections and accepts no new ones', async () => 
   await expect(client.relay(orgSlug, podKey)).rejects.toThrow('pod is not active');
 });
 
-test('a pod that ended is resumed once, in the same folder and with the same variables', async () => {
+onPosix('a pod that ended is resumed once, in the same folder and with the same variables', async () => {
   const bundle = { agentSlug: 'quenby', name: 'Sea', kind: 'runtime', data: { TIDE: 'high' } };
   await client.calls(EnvBundleService).createEnvBundle(bundle);
   const podKey = await newPod('USE_ENV_BUNDLE "Sea"');
@@ -259,7 +260,7 @@ const allAcp = (relay: RelayTestConnection) =>
     .map(({ payload }) => payload.toString())
     .join('\n');
 
-test('a program notifies the pod’s owner, and its progress reports don’t', async () => {
+onPosix('a program notifies the pod’s owner, and its progress reports don’t', async () => {
   const events = await client.events(orgSlug);
   const relay = await client.relay(orgSlug, await newPod());
   relay.type("printf '\\e]9;4;1;50\\a\\e]9;Built\\a\\e]777;notify;Tests;2 failed\\a'\r");

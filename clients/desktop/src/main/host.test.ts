@@ -65,7 +65,7 @@ describe('start', () => {
     const { app, refused, start } = application();
     refused.add(SERVER_PRESET_URLS.global);
     await expect(start()).rejects.toThrow('ended with 1');
-    expect(app.errors[0]!.message).toMatch(/disk full.*\/logs/s);
+    expect(app.errors[0]!.message).toMatch(/disk full.*[\\/]logs/s);
     expect(app.allWindows).toHaveLength(0);
   });
 

@@ -41,8 +41,8 @@ test('what is saved is trimmed, in its fixed form, and read again', () => {
 });
 
 test('a failed save names the folder and leaves the old file', () => {
-  const file = new ServerConfigFile('/nowhere/at-all');
-  expect(() => file.save(DEFAULT_SERVER_CONFIG)).toThrow('/nowhere/at-all');
+  const folder = join('/nowhere', 'at-all');
+  expect(() => new ServerConfigFile(folder).save(DEFAULT_SERVER_CONFIG)).toThrow(folder);
 });
 
 const custom = (customUrl: string) => ({ kind: 'custom', customLabel: '', customUrl }) as const;

@@ -76,8 +76,9 @@ describe('a release archive', () => {
 });
 
 it('is installed by two windows at once', async () => {
-  await fs.writeFile(path.join(folder, 'corvantile-runner'), 'the program');
-  const archive = execFileSync('tar', ['-C', folder, '-cz', 'corvantile-runner']);
+  const name = path.basename(new LocalRunner('', folder).programPath);
+  await fs.writeFile(path.join(folder, name), 'the program');
+  const archive = execFileSync('tar', ['-C', folder, '-cz', name]);
   const server = createServer((_request, response) => response.end(archive));
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`;
@@ -86,7 +87,7 @@ it('is installed by two windows at once', async () => {
   await Promise.all([runner.install(url, digest), runner.install(url, digest)]);
   server.close().closeAllConnections();
   expect(await runner.isInstalled()).toBe(true);
-  expect(await fs.readdir(path.dirname(runner.programPath))).toEqual(['corvantile-runner']);
+  expect(await fs.readdir(path.dirname(runner.programPath))).toEqual([name]);
 });
 
 /** A program that records its arguments, and then runs the given script. */

@@ -138,7 +138,8 @@ it('rests encrypted, readable for the user alone', async () => {
     const file = path.join(folder, name);
     const stat = await fs.stat(file);
     if (stat.isDirectory()) continue;
-    expect(stat.mode & 0o077, name).toBe(0);
+    // On Windows the user's folder has the permissions.
+    if (process.platform !== 'win32') expect(stat.mode & 0o077, name).toBe(0);
     expect((await fs.readFile(file)).toString('latin1'), name).not.toMatch(/access-|refresh-|ada/);
   }
 });

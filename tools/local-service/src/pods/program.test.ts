@@ -2,10 +2,11 @@ import { spawn, spawnSync } from 'node:child_process';
 import { mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { expect, test } from 'vitest';
+import { expect } from 'vitest';
+import { onPosix } from '../testing/on-posix.ts';
 import { runProgram } from './program.ts';
 
-test.skipIf(process.platform === 'win32')(
+onPosix(
   'a program ends with all that it has started: when done, when interrupted, when the service is killed',
   async () => {
     const place = {
