@@ -12,14 +12,17 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { withBlockLookup } from './block-lookup.ts';
+import { withTypingAfterMenus } from './block-menus.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
 import { editorWords } from './editor-words.ts';
 import { fileToLoad, openForeignFile } from './foreign-files.ts';
-import { keepTextOfNextCell } from './next-cell.ts';
+import { leaveByKey, writeBelowByClick } from './line-below.ts';
+import { addRowForNextCell, keepTextOfNextCell } from './next-cell.ts';
 import { documentOf, readableBlocks } from './readable-blocks.ts';
 import { replaceDocument } from './replace-document.ts';
+import { withSelectAll } from './select-all.ts';
 import { writeBelowFile } from './selected-file.ts';
 import { partsOfLongTexts } from './text-parts.ts';
 import { TypedMenus } from './typed-menus.tsx';
@@ -41,7 +44,7 @@ export interface BlockEditorProps {
 }
 
 const handleKeyDown = (...key: Parameters<typeof writeBelowFile>) =>
-  writeBelowFile(...key) || keepTextOfNextCell(...key);
+  writeBelowFile(...key) || leaveByKey(...key) || addRowForNextCell(...key) || keepTextOfNextCell(...key);
 
 function createEditor(text: string | undefined, label: string | undefined, locale: Locale): BlockNoteEditor {
   const create = (initialContent: PartialBlock[] | undefined) => {
@@ -52,7 +55,12 @@ function createEditor(text: string | undefined, label: string | undefined, local
       resolveFileUrl: fileToLoad,
       pasteHandler,
       _tiptapOptions: {
-        editorProps: { ...clipboardProps, decorations: partsOfLongTexts, handleKeyDown },
+        editorProps: {
+          ...clipboardProps,
+          decorations: partsOfLongTexts,
+          handleKeyDown,
+          handleClick: writeBelowByClick,
+        },
         enablePasteRules: ['link'],
       },
       domAttributes: { editor: { role: 'textbox', 'aria-multiline': 'true', 'aria-label': label ?? '' } },
@@ -62,7 +70,7 @@ function createEditor(text: string | undefined, label: string | undefined, local
         onClick: () => true,
       },
     });
-    return withBlockLookup(editor);
+    return withTypingAfterMenus(withSelectAll(withBlockLookup(editor)));
   };
   const blocks = parseInitialContent(text);
   try {

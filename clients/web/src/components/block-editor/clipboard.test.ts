@@ -83,10 +83,30 @@ it.each([
     ],
     ['heading: Why', 'It 2*3*4'],
   ],
+  [
+    'from one cell of a spreadsheet',
+    [
+      ['text/plain', '12.5\r\n'],
+      ['text/html', '<table><tr><td>12.5</td></tr></table>'],
+    ],
+    ['12.5'],
+  ],
 ])('keeps every character of a text %s', (_where, data, expected) => {
   const { editor, send } = open([{ type: 'paragraph' }]);
   send('paste', new Clipboard(data as [string, string][]));
   expect(textsOf(editor)).toEqual(expected);
+  editor.unmount();
+});
+
+it('pastes cells into a table, and leaves them when the user types on', () => {
+  const row = { cells: ['', ''] };
+  const { editor, send } = open([{ type: 'table', content: { type: 'tableContent', rows: [row] } }]);
+  send('paste', new Clipboard([['text/html', '<table><tr><td>a</td><td>b</td></tr></table>']]));
+  editor.insertInlineContent('c');
+  expect([...editor.prosemirrorView.dom.querySelectorAll('td')].map((cell) => cell.textContent)).toEqual([
+    'a',
+    'bc',
+  ]);
   editor.unmount();
 });
 

@@ -6,6 +6,7 @@ import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state';
 import { cellAround, inSameTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { leaveSelectedCells } from './next-cell.ts';
 import { readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
 
@@ -24,6 +25,7 @@ export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boo
   const html = data?.getData('text/html') ?? '';
   if (data && (isCode(data) || WIDE_CELL.test(html))) return editor.pasteText(data.getData('text/plain'));
   const isOwn = data?.types.includes('blocknote/html');
+  if (data && !isOwn && isSingleCell(data)) return editor.pasteText(data.getData('text/plain').trim());
   const isInCode = editor.prosemirrorView.state.selection.$from.parent.type.spec.code;
   const markdown = !isOwn && !isInCode && data?.getData('text/markdown');
   if (markdown) {
@@ -36,7 +38,16 @@ export function pasteHandler({ event, editor, defaultPasteHandler }: Paste): boo
     editor.pasteHTML(withCodeBlocks(html));
     return true;
   }
-  return defaultPasteHandler({ plainTextAsMarkdown: false, prioritizeMarkdownOverHTML: false });
+  const isPasted = defaultPasteHandler({ plainTextAsMarkdown: false, prioritizeMarkdownOverHTML: false });
+  // It selects the cells that were pasted into a table.
+  leaveSelectedCells(editor.prosemirrorView);
+  return isPasted;
+}
+
+/** Whether it is one cell of a spreadsheet, which belongs into the line of the caret and not into a table of its own. */
+function isSingleCell(data: DataTransfer): boolean {
+  const cells = data.getData('text/html').match(/<t[dh]\b/gi);
+  return cells?.length === 1 && /^.+$/.test(data.getData('text/plain').trim());
 }
 
 /** The editor keeps the white space of `<pre>` only where it has a `<code>`. */

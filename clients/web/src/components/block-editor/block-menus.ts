@@ -1,0 +1,26 @@
+// The menus beside blocks and tables. When one closes, the user writes on where the caret was.
+
+import type { BlockNoteEditor } from '@blocknote/core';
+import { SideMenuExtension, TableHandlesExtension } from '@blocknote/core/extensions';
+import { leaveSelectedCells } from './next-cell.ts';
+
+export function withTypingAfterMenus(editor: BlockNoteEditor): BlockNoteEditor {
+  const blockMenu = editor.getExtension(SideMenuExtension)!;
+  const { unfreezeMenu } = blockMenu;
+  const tableMenu = editor.getExtension(TableHandlesExtension)!;
+  const { addRowOrColumn } = tableMenu;
+  Object.assign(blockMenu, {
+    unfreezeMenu() {
+      unfreezeMenu();
+      // Escape gives the focus to the button of the menu, which then disappears.
+      queueMicrotask(() => editor.focus());
+    },
+  });
+  Object.assign(tableMenu, {
+    addRowOrColumn(...place: Parameters<typeof addRowOrColumn>) {
+      addRowOrColumn.apply(tableMenu, place);
+      leaveSelectedCells(editor.prosemirrorView);
+    },
+  });
+  return editor;
+}
