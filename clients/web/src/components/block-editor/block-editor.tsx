@@ -3,6 +3,7 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
+import { MantineProvider } from '@mantine/core';
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
@@ -12,7 +13,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { withBlockLookup } from './block-lookup.ts';
-import { withTypingAfterMenus } from './block-menus.ts';
+import { menuTheme, withTypingAfterMenus } from './block-menus.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
@@ -89,6 +90,11 @@ function openLink(event: MouseEvent): void {
   if (!link || event.button > 1) return;
   event.preventDefault();
   openOutside(link.getAttribute('href'));
+}
+
+/** A click on a check box would move the caret to the start of its line. */
+function keepCaret(event: MouseEvent): void {
+  if (event.target instanceof Element && event.target.matches('[type=checkbox]')) event.preventDefault();
 }
 
 /**
@@ -184,23 +190,26 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
   };
 
   return (
-    <BlockNoteView
-      editor={editor}
-      editable={editable}
-      theme={isDark ? 'dark' : 'light'}
-      onChange={report}
-      onClick={(event) => {
-        openForeignFile(event);
-        openLink(event);
-      }}
-      onAuxClick={openLink}
-      onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
-      className={className}
-      slashMenu={false}
-      emojiPicker={false}
-    >
-      <TypedMenus editor={editor} />
-    </BlockNoteView>
+    <MantineProvider theme={menuTheme} withCssVariables={false} getRootElement={() => undefined}>
+      <BlockNoteView
+        editor={editor}
+        editable={editable}
+        theme={isDark ? 'dark' : 'light'}
+        onChange={report}
+        onClick={(event) => {
+          openForeignFile(event);
+          openLink(event);
+        }}
+        onMouseDownCapture={keepCaret}
+        onAuxClick={openLink}
+        onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
+        className={className}
+        slashMenu={false}
+        emojiPicker={false}
+      >
+        <TypedMenus editor={editor} />
+      </BlockNoteView>
+    </MantineProvider>
   );
 }
 

@@ -1,8 +1,14 @@
-// The menus beside blocks and tables. When one closes, the user writes on where the caret was.
+// The menus of selected text, blocks and tables. When one closes, the user writes on where the caret was.
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { SideMenuExtension, TableHandlesExtension } from '@blocknote/core/extensions';
+import type { MantineThemeOverride } from '@mantine/core';
 import { leaveSelectedCells } from './next-cell.ts';
+
+/** Once "Heading 1" is chosen, for example, the menu would take the focus from the text to its button. */
+export const menuTheme: MantineThemeOverride = {
+  components: { Menu: { defaultProps: { returnFocus: false } } },
+};
 
 export function withTypingAfterMenus(editor: BlockNoteEditor): BlockNoteEditor {
   const blockMenu = editor.getExtension(SideMenuExtension)!;
