@@ -11,6 +11,12 @@ export const menuTheme: MantineThemeOverride = {
 };
 
 export function withTypingAfterMenus(editor: BlockNoteEditor): BlockNoteEditor {
+  const { focus } = editor;
+  editor.focus = () => {
+    // The user has closed the menu by a click into another document on the page.
+    const isElsewhere = !editor.isFocused() && document.activeElement?.matches('.bn-editor');
+    if (!isElsewhere) focus.call(editor);
+  };
   const blockMenu = editor.getExtension(SideMenuExtension)!;
   const { unfreezeMenu } = blockMenu;
   const tableMenu = editor.getExtension(TableHandlesExtension)!;
