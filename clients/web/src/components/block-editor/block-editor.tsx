@@ -105,6 +105,9 @@ const isMenuOpen = (editor: BlockNoteEditor): boolean =>
   editor.getExtension(SuggestionMenu)?.shown() === true &&
   editor.portalElement.querySelector('.bn-suggestion-menu, .bn-grid-suggestion-menu') !== null;
 
+/** The toolbar of selected text, and the menus of blocks, tables and the toolbar. */
+const CLOSED_BY_ESCAPE = '.bn-formatting-toolbar, [data-mantine-escape-popover]';
+
 /**
  * Replacing the document would end a composition (of Chinese or Japanese, for example). With an open menu, the editor would no
  * longer know where its text begins, and delete words of other users with it.
@@ -173,10 +176,14 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
     return () => subscription?.();
   }, [editor]);
 
-  useEscape(() => {
-    if (!isMenuOpen(editor)) return false;
-    editor.getExtension(SuggestionMenu)?.closeMenu();
-    return true;
+  useEscape((event) => {
+    if (isMenuOpen(editor)) {
+      editor.getExtension(SuggestionMenu)?.closeMenu();
+      return true;
+    }
+    // They close themselves; a dialog around the editor stays open.
+    if (editor.portalElement.querySelector(CLOSED_BY_ESCAPE)) event.preventDefault();
+    return false;
   });
 
   const report = () => {
