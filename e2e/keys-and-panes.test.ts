@@ -98,7 +98,6 @@ it('shows the pane that gets the keys, whatever was maximized', async () => {
   await page.keyboard.press('ControlOrMeta+Shift+H');
   await page.keyboard.press('ControlOrMeta+k');
   await page.keyboard.type(podKey('Refund bug'));
-  await page.getByRole('option', { name: 'Refund bug' }).waitFor();
   await page.keyboard.press('Enter');
   await expect.poll(focused).toBe('Refund bug: Send instruction...');
   expect(await covers()).toBe(false);

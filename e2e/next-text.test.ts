@@ -132,6 +132,14 @@ const cases: readonly [string, () => Promise<unknown>, string | undefined][] = [
     },
     'Refund bug',
   ],
+  [
+    'uses a button of an agent after writing in a channel',
+    async () => {
+      await page.locator('[data-message-field]').click();
+      await click('ListFiles', pane('Refund bug'));
+    },
+    'Refund bug',
+  ],
   ['opens a pod from elsewhere', () => openPod('Seat map'), 'Seat map'],
   [
     'opens one from elsewhere that has a pane',

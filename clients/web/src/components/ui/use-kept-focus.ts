@@ -1,7 +1,7 @@
 // Keeps the focus nearby when the focused element is removed from the page: a row that the user or a colleague has deleted,
 // a pod that has ended. The browser would drop the focus, and the next Tab would start at the top of the page.
 import { type RefObject, useEffect, useRef } from 'react';
-import { loseKeysFor } from '@/lib/focus/writing.ts';
+import { loseText } from '@/lib/focus/writing.ts';
 
 /** By container: moves the focus to where it belongs when a focused element was removed from it. */
 const fallbacks = new WeakMap<Node, () => void>();
@@ -50,7 +50,7 @@ export function useKeptFocus(
       if (!removed || removed.isConnected) return;
       focused = null;
       if (document.activeElement !== document.body) return;
-      loseKeysFor(removed);
+      loseText();
       const from = changes.find(({ removedNodes }) =>
         [...removedNodes].some((node) => node.contains(removed)),
       );

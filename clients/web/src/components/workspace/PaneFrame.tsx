@@ -2,6 +2,7 @@
 // and fills the window while the pane is maximized.
 import type { ReactNode, SyntheticEvent } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
+import { fieldThatKeepsKeys } from '@/lib/focus/writing.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { focusPaneContent, useHeaderKey } from './pane-focus.ts';
 
@@ -23,6 +24,13 @@ function isIdle(): boolean {
   return isNowhere && document.getSelection()?.type !== 'Range';
 }
 
+/** After a click on a button: the message field of a channel below still has the focus, and the user is done there. */
+function comesFromOutside({ target }: SyntheticEvent): boolean {
+  const field = fieldThatKeepsKeys();
+  const isInHeader = target instanceof Element && target.closest('[data-pane-header]') !== null;
+  return field !== undefined && !field.closest('[data-pane]') && !isInHeader;
+}
+
 export function PaneFrame({ paneId, isActive, isMaximized = false, className, children }: PaneFrameProps) {
   useHeaderKey(isActive);
   const activate = () => useWorkspaceStore.getState().setActivePane(paneId);
@@ -35,7 +43,7 @@ export function PaneFrame({ paneId, isActive, isMaximized = false, className, ch
       onClick={(event) => {
         if (!isInside(event)) return;
         if (!isActive) activate();
-        else if (isIdle()) focusPaneContent(event.currentTarget);
+        else if (isIdle() || comesFromOutside(event)) focusPaneContent(event.currentTarget);
       }}
       onFocus={(event) => {
         if (!isActive && isInside(event) && !event.target.closest('[data-pane-header]')) activate();

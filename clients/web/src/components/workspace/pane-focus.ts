@@ -1,7 +1,7 @@
 // The focus within a pane: on its content, which is a terminal or a prompt, or on the buttons of its header. Tab belongs to
 // the shell in a terminal, so a shortcut moves the focus from there to the header, and from anywhere back to the content.
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
-import { isWriting, loseKeysFor } from '@/lib/focus/writing.ts';
+import { isWriting, loseText } from '@/lib/focus/writing.ts';
 import { isMac } from '@/lib/window/is-mac.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 
@@ -78,7 +78,7 @@ export function usePassFocusOn<Part extends HTMLElement>(): RefObject<Part | nul
     const element = part.current;
     return () => {
       if (!element?.contains(document.activeElement)) return;
-      loseKeysFor(element);
+      loseText();
       focusPaneContent(element);
     };
   }, []);

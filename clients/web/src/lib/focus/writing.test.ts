@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { fireEvent } from '@testing-library/dom';
 import { beforeAll, beforeEach, expect, it, vi } from 'vitest';
-import { endWriting, followWriting, isTyping, isWriting, loseKeysFor, takeEarlyText } from './writing.ts';
+import { endWriting, followWriting, isTyping, isWriting, loseText, takeEarlyText } from './writing.ts';
 
 let now = 0;
 
@@ -35,10 +35,10 @@ function focus(id: string): void {
   if (document.activeElement !== at(id)) throw new Error(`"${id}" can't have the focus`);
 }
 
-it('lets a text do nothing outside text fields, but Tab and then Space does', () => {
+it('presses no button by a text, but by Space after Tab or a pause', () => {
   focus('send');
-  // The first letter may be a shortcut.
-  expect(type([...'fix bugs', 'Enter'])).toBe('f');
+  // Letters may be shortcuts.
+  expect(type([...'fix bugs', 'Enter'])).toBe('fixbugs');
   now += 1000;
   focus('link');
   expect(type(['a', 'Enter'])).toBe('a');
@@ -60,6 +60,10 @@ it('goes by letters through a menu', () => {
   // It has chosen an entry, and the next key presses what has the focus.
   focus('link');
   expect(type(['Enter'])).toBe('Enter');
+  focus('item');
+  type([' ']);
+  focus('link');
+  expect(type([' '])).toBe(' ');
 });
 
 it('lets every key arrive in a text field, wherever the text began', () => {
@@ -86,7 +90,7 @@ it('drops a text that has lost its field, until the user pauses or does somethin
   const lose = () => {
     focus('note');
     type('half');
-    loseKeysFor(at('send'));
+    loseText();
     focus('name');
   };
   lose();
@@ -97,9 +101,9 @@ it('drops a text that has lost its field, until the user pauses or does somethin
   lose();
   fireEvent.pointerDown(at('name'));
   expect(type('new')).toBe('new');
-  // The user has answered a request, which disappears.
-  fireEvent.click(at('send'));
-  loseKeysFor(at('send'));
+  // The user has deleted what had the focus.
+  type(['Enter', 'Delete']);
+  loseText();
   expect(type('b')).toBe('b');
 });
 
@@ -128,10 +132,14 @@ it('carries what follows Enter in a dialog to the field that appears once it has
   dialog.querySelector('input')!.focus();
   type(['a', 'Enter', 'h', 'e']);
   expect(takeEarlyText(at('note'))).toBe('');
+  // The name was refused.
+  type(['Enter']);
+  dialog.insertAdjacentHTML('beforeend', '<button aria-busy="true"></button>');
+  type(['h', 'i', 'Enter', 'h', 'e']);
   dialog.remove();
-  expect(type('l')).toBe('');
+  type('l');
   focus('note');
-  expect(takeEarlyText(at('note'))).toBe('hel');
+  expect(takeEarlyText(at('note'))).toBe('hi\rhel');
   expect(type('lo')).toBe('lo');
   // The text of another field is not for a new one.
   at('note').remove();
@@ -140,9 +148,9 @@ it('carries what follows Enter in a dialog to the field that appears once it has
 
 it('keeps a text for the field that appears only after the user has paused', () => {
   fireEvent.click(at('link'));
-  expect(type(' my')).toBe(' m');
+  expect(type('my')).toBe('my');
   now += 3000;
-  expect(type(' plan')).toBe('');
+  expect(type(' plan')).toBe(' plan');
   now += 3000;
   focus('note');
   expect(takeEarlyText(at('note'))).toBe('my plan');

@@ -28,8 +28,8 @@ declare global {
 
 /** The field that the user leaves for a place that they have just asked for. */
 let left: Element | null = null;
-/** What the user has activated, if that was their last action; the document after a shortcut, and when they open the window. */
-let activated: Node | undefined;
+/** The last thing that the user has done is typing in a text field. Enter ends a text. */
+let isInText = false;
 /** When the last key of a text was pressed; nothing after any other action. */
 let typedAt: number | undefined;
 /** The text that is being typed has lost its field. */
@@ -52,7 +52,7 @@ export function isWriting(): boolean {
 }
 
 /** Whether the user is in the middle of a text: they have done nothing else since its last key, not even pressed Enter. */
-export const isTyping = () => activated === undefined && isTextField(document.activeElement);
+export const isTyping = () => isInText && isTextField(document.activeElement);
 
 /** The user has asked for another place: it may take the focus from the field in which they were writing. */
 export function endWriting(): void {
@@ -60,12 +60,9 @@ export function endWriting(): void {
   early ??= { typed: '' };
 }
 
-/**
- * Call it when an element that had the focus has disappeared. Unless the user has just used that element, they didn't expect
- * it to go, and the keys that they are pressing must do nothing elsewhere.
- */
-export function loseKeysFor(removed: Node): void {
-  if (activated && removed.contains(activated)) return;
+/** Call it when an element that had the focus has disappeared. The rest of a text that was being typed there does nothing. */
+export function loseText(): void {
+  if (!isInText) return;
   isLost = true;
   typedAt = performance.now();
   early = undefined;
@@ -98,7 +95,7 @@ function withKey(typed: string, key: string): string {
 function endText(): void {
   typedAt = undefined;
   isLost = false;
-  activated = document;
+  isInText = false;
   early = { typed: '' };
 }
 
@@ -127,24 +124,24 @@ function noteText(target: Element | undefined, add: (typed: string) => string): 
 function noteKeyIn(field: Element, key: string): void {
   const dialog = field.closest(DIALOG);
   noteText(field, (typed) => withKey(typed, key));
-  if (key === 'Enter') early = dialog ? { typed: '', dialog } : undefined;
+  // While the dialog waits for the service, what follows the first Enter is a text of several lines.
+  const isSent = early !== undefined && dialog?.querySelector('[aria-busy=true]');
+  if (key === 'Enter' && !isSent) early = dialog ? { typed: '', dialog } : undefined;
   left = null;
-  activated = key === 'Enter' ? field : undefined;
+  isInText = key !== 'Enter';
 }
 
-/** Whether a key acts where nothing takes text. There the first letter may be a shortcut; the rest of a text does nothing. */
+/** Whether a key acts where nothing takes text: letters may be shortcuts, but Space and Enter within a text press nothing. */
 function actsOutside(event: KeyboardEvent, element: HTMLElement | undefined, goesOn: boolean): boolean {
-  const { key } = event;
-  if (element?.closest(FOUND_BY_TYPING)) return true;
-  // After a pause, Space and Enter press the button that has the focus.
-  const isText = goesOn || (early?.typed && !(element && element.tabIndex >= 0));
-  if (!isText && !beginsText(event)) {
+  const isLetter = beginsText(event);
+  const isOnControl = element !== undefined && element.tabIndex >= 0;
+  if (!isLetter && !goesOn && (isOnControl || !early?.typed)) {
     endText();
-    activated = element;
     return true;
   }
-  noteText(element, (typed) => withKey(typed, key));
-  if (isText) return false;
+  if (element?.closest(FOUND_BY_TYPING)) return true;
+  noteText(element, (typed) => withKey(typed, event.key));
+  if (!isLetter && goesOn) return false;
   letter = event;
   return true;
 }
@@ -203,9 +200,6 @@ export function followWriting(): void {
   // The focus has moved since, and a pane that got it became the active one.
   on('pointerup', () => {
     left = null;
-  });
-  on('click', ({ target }) => {
-    activated = target instanceof Element && !isTextField(target) ? target : document;
   });
   // Users who come back from another window begin anew.
   window.addEventListener('blur', endText);

@@ -1,14 +1,22 @@
 // Searches while the user types, debounced. Replies for an older text are dropped.
 import { useEffect, useMemo, useState } from 'react';
+import { usePods } from '@/lib/pods/pod-store.ts';
 import { useRepositories, useRepositoryStore } from '@/lib/repositories/repository-store.ts';
+import { useTickets } from '@/lib/tickets/ticket-store.ts';
 import { matchRecords, NO_RESULTS } from './match-records.ts';
 import { searchOrganization } from './search-organization.ts';
 
 const LEAST_CHARACTERS = 2;
 const DELAY_MS = 300;
 
+const distinct = <Item>(items: readonly Item[], keyOf: (item: Item) => string): Item[] => [
+  ...new Map(items.map((item) => [keyOf(item), item])).values(),
+];
+
 export function useCommandPaletteSearch(search: string) {
   const repositories = useRepositories();
+  const pods = usePods();
+  const tickets = useTickets();
   const [results, setResults] = useState(NO_RESULTS);
   const [loading, setLoading] = useState(false);
   /** The text that the results belong to. */
@@ -21,6 +29,7 @@ export function useCommandPaletteSearch(search: string) {
   useEffect(() => {
     if (search.length < LEAST_CHARACTERS) {
       setResults(NO_RESULTS);
+      setAnswered('');
       setLoading(false);
       return;
     }
@@ -39,7 +48,16 @@ export function useCommandPaletteSearch(search: string) {
     };
   }, [search, repositories]);
 
-  // Until the next results arrive, the last ones are filtered by the new text: Enter must not open one that doesn't match.
-  const matching = useMemo(() => matchRecords(search, results), [search, results]);
-  return { ...matching, loading, isPending: search.length >= LEAST_CHARACTERS && answered !== search };
+  const isPending = search.length >= LEAST_CHARACTERS && answered !== search;
+  // Until the next results arrive, Enter opens what the last search has found or the window knows, if it matches the text.
+  const matching = useMemo(() => {
+    if (!isPending) return matchRecords(search, results);
+    const known = {
+      pods: distinct([...results.pods, ...pods], ({ pod_key }) => pod_key),
+      tickets: distinct([...results.tickets, ...tickets], ({ slug }) => slug),
+      repositories,
+    };
+    return matchRecords(search, known);
+  }, [search, results, isPending, pods, tickets, repositories]);
+  return { ...matching, loading, isPending };
 }

@@ -71,7 +71,7 @@ export const DroppableColumn = memo(function DroppableColumn({
         <h2 className="font-semibold">{title}</h2>
         <span className="font-mono text-muted-foreground text-xs tabular-nums">{total}</span>
         {onCollapse && (
-          <IconButton label={t('tickets.kanban.fold')} onClick={onCollapse} className="ml-auto">
+          <IconButton label={t('tickets.kanban.fold')} aria-expanded onClick={onCollapse} className="ml-auto">
             <ChevronLeft />
           </IconButton>
         )}

@@ -15,6 +15,7 @@ import {
   useSensors,
 } from '@dnd-kit/core';
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
 import { useTicketPrefetch } from '@/lib/tickets/prefetched-tickets.ts';
 import type { BoardColumnView, TicketState } from '@/lib/tickets/ticket-store.ts';
 import { KANBAN_COLUMNS } from '../ticket-looks.ts';
@@ -119,7 +120,15 @@ export function KanbanBoard({
     [onTicketClick, prefetchOnHover, cancelPrefetch, movingSlugs, selectedSlug],
   );
   const ticketOf = (slug: unknown) => tickets.find((ticket) => ticket.slug === slug);
-  const fold = useCallback(() => onSetDoneCollapsed(true), [onSetDoneCollapsed]);
+  const setDoneCollapsed = useCallback(
+    (collapsed: boolean) => {
+      flushSync(() => onSetDoneCollapsed(collapsed));
+      // The pressed button has gone with its column: the one that undoes it gets the focus.
+      columns.current?.querySelector<HTMLElement>('[aria-expanded]')?.focus();
+    },
+    [onSetDoneCollapsed],
+  );
+  const fold = useCallback(() => setDoneCollapsed(true), [setDoneCollapsed]);
 
   const start = ({ active }: DragStartEvent) => {
     cancelPrefetch();
@@ -166,7 +175,7 @@ export function KanbanBoard({
                   column={column}
                   total={total ?? 0}
                   highlighted={highlighted}
-                  onExpand={() => onSetDoneCollapsed(false)}
+                  onExpand={() => setDoneCollapsed(false)}
                 />
               );
             }
