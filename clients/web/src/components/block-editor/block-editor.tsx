@@ -13,7 +13,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { withBlockLookup } from './block-lookup.ts';
-import { menuTheme, withTypingAfterMenus } from './block-menus.ts';
+import { menuSettings, withTypingAfterMenus } from './block-menus.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
@@ -197,7 +197,7 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
   };
 
   return (
-    <MantineProvider theme={menuTheme} withCssVariables={false} getRootElement={() => undefined}>
+    <MantineProvider {...menuSettings}>
       <BlockNoteView
         editor={editor}
         editable={editable}

@@ -2,12 +2,15 @@
 
 import type { BlockNoteEditor } from '@blocknote/core';
 import { SideMenuExtension, TableHandlesExtension } from '@blocknote/core/extensions';
-import type { MantineThemeOverride } from '@mantine/core';
+import type { MantineProviderProps } from '@mantine/core';
 import { leaveSelectedCells } from './next-cell.ts';
 
-/** Once "Heading 1" is chosen, for example, the menu would take the focus from the text to its button. */
-export const menuTheme: MantineThemeOverride = {
-  components: { Menu: { defaultProps: { returnFocus: false } } },
+/** For the library that draws the menus. Its styles come with the editor, not with the page. */
+export const menuSettings: Omit<MantineProviderProps, 'children'> = {
+  withCssVariables: false,
+  getRootElement: () => undefined,
+  // Once "Heading 1" is chosen, for example, the menu would take the focus from the text to its button.
+  theme: { components: { Menu: { defaultProps: { returnFocus: false } } } },
 };
 
 export function withTypingAfterMenus(editor: BlockNoteEditor): BlockNoteEditor {
