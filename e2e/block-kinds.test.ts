@@ -111,6 +111,27 @@ it('leaves what is composed in a document whole while a colleague writes in the 
   await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: 'High at noon한 or so' }]);
 });
 
+it('writes on where the user is after the menus of a document', async () => {
+  const documents = page.getByRole('textbox', { name: 'Document' });
+  const typeOn = (text: string) => page.keyboard.type(text, { delay: 20 });
+  await documents.getByText('High').dblclick({ position: { x: 5, y: 5 } });
+  await page.getByRole('button', { name: 'Paragraph', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Heading 2', exact: true }).click();
+  await typeOn('Tide');
+  await expect.poll(() => storedBlocks('document')).toMatchObject([{ text: '## Tide at noon한 or so' }]);
+
+  await addBlock(/^Document/);
+  await typeOn('Low');
+  await documents.getByText('Tide').hover();
+  await page.getByRole('button', { name: 'Open block menu' }).click();
+  await documents.getByText('Low').click();
+  await page.keyboard.press('End');
+  await typeOn(' at six');
+  await expect
+    .poll(() => storedBlocks('document'))
+    .toMatchObject([{ text: '## Tide at noon한 or so' }, { text: 'Low at six' }]);
+});
+
 it('adds a card to a board and changes it in a table', async () => {
   await addBlock(/^Kanban view/);
   await page.getByRole('button', { name: '+ status:done' }).click();

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { act, cleanup, fireEvent, render, screen } from '@testing-library/react';
 import type { Editor } from '@tiptap/core';
+import { undo } from '@tiptap/pm/history';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { IntlProvider } from '@/lib/i18n/translations.tsx';
 import { ThemeProvider } from '@/theme/theme-provider.tsx';
@@ -55,6 +56,20 @@ it('shows what a colleague writes once the user has typed a colon', async () => 
   });
   await act(async () => rerender(editorWith(text.replace('Tides', 'All tides'))));
   expect(screen.getByRole('textbox').textContent).toBe('All tides : at');
+});
+
+it('takes back what the user has typed in a table, also after a colleague wrote above it', async () => {
+  let text = 'Tides\n\n| at |\n| --- |\n| six |';
+  const { rerender } = await act(async () => render(editorWith(text, (changed) => (text = changed))));
+  const { editor } = screen.getByRole('textbox') as unknown as { editor: Editor };
+  await act(async () => {
+    editor.commands.setTextSelection(editor.state.doc.content.size);
+    type(editor, '!');
+  });
+  await act(async () => rerender(editorWith(text.replace('Tides', 'All tides: '))));
+  expect(screen.getByRole('textbox').textContent).toBe('All tides: atsix!');
+  await act(async () => undo(editor.state, editor.view.dispatch));
+  expect(screen.getByRole('textbox').textContent).toBe('All tides: atsix');
 });
 
 it.each([

@@ -3,6 +3,7 @@
 import { BlockNoteEditor, type PartialBlock } from '@blocknote/core';
 import { SuggestionMenu } from '@blocknote/core/extensions';
 import { BlockNoteView } from '@blocknote/mantine';
+import { MantineProvider } from '@mantine/core';
 import { type MouseEvent, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import '@blocknote/mantine/style.css';
 import './block-editor.css';
@@ -12,7 +13,7 @@ import { useLocale } from '@/lib/i18n/translations.tsx';
 import { openOutside, outsideAddress } from '@/lib/window/outside-address.ts';
 import { useTheme } from '@/theme/theme-provider.tsx';
 import { withBlockLookup } from './block-lookup.ts';
-import { withTypingAfterMenus } from './block-menus.ts';
+import { menuSettings, withTypingAfterMenus } from './block-menus.ts';
 import { clipboardProps, pasteHandler } from './clipboard.ts';
 import { documentText, parseInitialContent } from './document-text.ts';
 import { mergeDocumentTexts, setForeignTextReader } from './document-versions.ts';
@@ -91,6 +92,11 @@ function openLink(event: MouseEvent): void {
   openOutside(link.getAttribute('href'));
 }
 
+/** A click on a check box would move the caret to the start of its line. */
+function keepCaret(event: MouseEvent): void {
+  if (event.target instanceof Element && event.target.matches('[type=checkbox]')) event.preventDefault();
+}
+
 /**
  * Whether the "/" menu or that of the emojis is on the screen. The editor's own `shown` is true from the ":" in "Note: …" until
  * the caret leaves the line.
@@ -98,6 +104,9 @@ function openLink(event: MouseEvent): void {
 const isMenuOpen = (editor: BlockNoteEditor): boolean =>
   editor.getExtension(SuggestionMenu)?.shown() === true &&
   editor.portalElement.querySelector('.bn-suggestion-menu, .bn-grid-suggestion-menu') !== null;
+
+/** The toolbar of selected text, and the menus of blocks, tables and the toolbar. */
+const CLOSED_BY_ESCAPE = '.bn-formatting-toolbar, [data-mantine-escape-popover]';
 
 /**
  * Replacing the document would end a composition (of Chinese or Japanese, for example). With an open menu, the editor would no
@@ -167,10 +176,14 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
     return () => subscription?.();
   }, [editor]);
 
-  useEscape(() => {
-    if (!isMenuOpen(editor)) return false;
-    editor.getExtension(SuggestionMenu)?.closeMenu();
-    return true;
+  useEscape((event) => {
+    if (isMenuOpen(editor)) {
+      editor.getExtension(SuggestionMenu)?.closeMenu();
+      return true;
+    }
+    // They close themselves; a dialog around the editor stays open.
+    if (editor.portalElement.querySelector(CLOSED_BY_ESCAPE)) event.preventDefault();
+    return false;
   });
 
   const report = () => {
@@ -184,23 +197,26 @@ function BlockEditor({ initialContent, onChange, editable = true, label, classNa
   };
 
   return (
-    <BlockNoteView
-      editor={editor}
-      editable={editable}
-      theme={isDark ? 'dark' : 'light'}
-      onChange={report}
-      onClick={(event) => {
-        openForeignFile(event);
-        openLink(event);
-      }}
-      onAuxClick={openLink}
-      onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
-      className={className}
-      slashMenu={false}
-      emojiPicker={false}
-    >
-      <TypedMenus editor={editor} />
-    </BlockNoteView>
+    <MantineProvider {...menuSettings}>
+      <BlockNoteView
+        editor={editor}
+        editable={editable}
+        theme={isDark ? 'dark' : 'light'}
+        onChange={report}
+        onClick={(event) => {
+          openForeignFile(event);
+          openLink(event);
+        }}
+        onMouseDownCapture={keepCaret}
+        onAuxClick={openLink}
+        onCompositionEnd={() => setTimeout(showDeferred, COMPOSITION_END_DELAY_MS)}
+        className={className}
+        slashMenu={false}
+        emojiPicker={false}
+      >
+        <TypedMenus editor={editor} />
+      </BlockNoteView>
+    </MantineProvider>
   );
 }
 

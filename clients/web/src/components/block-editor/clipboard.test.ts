@@ -110,6 +110,17 @@ it('pastes cells into a table, and leaves them when the user types on', () => {
   editor.unmount();
 });
 
+it('pastes cells below the line that the user has written', () => {
+  const { editor, send } = open([{ type: 'paragraph', content: 'Tides:' }]);
+  editor.setTextCursorPosition(editor.document[0]!, 'end');
+  send('paste', new Clipboard([['text/html', '<table><tr><td>a</td><td>b</td></tr></table>']]));
+  expect(editor.document).toMatchObject([
+    { content: [{ text: 'Tides:' }], children: [] },
+    { type: 'table', content: { rows: [{ cells: [{ content: [{ text: 'a' }] }, {}] }] } },
+  ]);
+  editor.unmount();
+});
+
 it('pastes into a line, and copies as plain text what has no formatting', () => {
   const { editor, send } = open([{ type: 'bulletListItem', content: 'run  now' }]);
   const select = (from: number, to: number) => editor._tiptapEditor.commands.setTextSelection({ from, to });

@@ -6,6 +6,7 @@ import { Fragment, type Mark, Slice } from '@tiptap/pm/model';
 import { type EditorState, NodeSelection, TextSelection } from '@tiptap/pm/state';
 import { cellAround, inSameTable } from '@tiptap/pm/tables';
 import type { EditorProps, EditorView } from '@tiptap/pm/view';
+import { startLineAt } from './line-below.ts';
 import { leaveSelectedCells } from './next-cell.ts';
 import { readMarkdown } from './read-markdown.ts';
 import { leaveSelectedFile } from './selected-file.ts';
@@ -94,10 +95,20 @@ const clipboardTextParser: EditorProps['clipboardTextParser'] = (text, context) 
   return Slice.maxOpen(Fragment.from(blockGroup!.create(null, blocks)));
 };
 
+function startsWithTable({ content }: Slice): boolean {
+  let first = content.firstChild;
+  while (first?.type.isInGroup('bnBlock') || first?.type.name === 'blockGroup') first = first.firstChild;
+  return first?.type.name === 'table';
+}
+
 /** The editor looks for addresses in what is pasted, which takes seconds for a very long word. */
 const LONG_WORD = /\S{2000}/;
 
 const handlePaste: EditorProps['handlePaste'] = (view, _event, slice) => {
+  const { $from, empty } = view.state.selection;
+  const isBehindText = empty && $from.parent.type.name === 'paragraph' && $from.parentOffset > 0;
+  // The table would belong to that line, and be moved and deleted with it.
+  if (isBehindText && startsWithTable(slice)) startLineAt(view, $from.after(-1));
   if (!LONG_WORD.test(slice.content.textBetween(0, slice.content.size, ' '))) return false;
   view.dispatch(view.state.tr.replaceSelection(slice).scrollIntoView());
   return true;

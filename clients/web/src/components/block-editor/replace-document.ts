@@ -3,10 +3,12 @@
 
 import type { BlockNoteEditor, PartialBlock } from '@blocknote/core';
 import { sameRecord } from '@corvantile/state/records/same-record.ts';
+import { documentText } from './document-text.ts';
 import { saveCaret } from './saved-caret.ts';
 
 export function replaceDocument(editor: BlockNoteEditor, next: PartialBlock[]): void {
-  const old = editor.document;
+  // As it is stored, where a table has other values for widths that nobody has set.
+  const old: typeof editor.document = JSON.parse(documentText(editor.document));
   const shorter = Math.min(old.length, next.length);
   let before = 0;
   while (before < shorter && sameRecord(old[before], next[before])) before += 1;
