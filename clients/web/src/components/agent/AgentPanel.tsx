@@ -2,6 +2,7 @@
 import { useState } from 'react';
 import { cn } from '@/components/ui/class-names.ts';
 import { ConnectionFailed } from '@/components/workspace/ConnectionFailed.tsx';
+import { EarlyField } from '@/components/workspace/EarlyField.tsx';
 import { PaneFrame } from '@/components/workspace/PaneFrame.tsx';
 import { PodPaneBody } from '@/components/workspace/PodPaneBody.tsx';
 import { useFocusRequest } from '@/components/workspace/pane-focus.ts';
@@ -41,7 +42,9 @@ export function AgentPanel({
   showHeader = true,
   className,
 }: AgentPanelProps) {
-  const status = usePodStatus(podKey);
+  const podStatus = usePodStatus(podKey);
+  const [isComposingEarly, setComposingEarly] = useState(false);
+  const status = { ...podStatus, isPodReady: podStatus.isPodReady && !isComposingEarly };
   const focusRequest = useFocusRequest(paneId);
   const relay = useAcpRelay(podKey, paneId, status.isPodReady);
   const [isMaximized, toggleMaximized] = useMaximized(paneId, isActive);
@@ -65,7 +68,11 @@ export function AgentPanel({
       )}
       {/* Its parts ask for its height: in a low pane the conversation and the prompt come first. */}
       <div className="relative flex min-h-0 flex-1 flex-col [container-type:size]">
-        {!status.isPodReady && !hasEnded(status) && <EarlyPrompt paneId={paneId} podKey={podKey} />}
+        {!status.isPodReady && !hasEnded(status) && (
+          <EarlyField onComposing={setComposingEarly}>
+            <EarlyPrompt paneId={paneId} podKey={podKey} />
+          </EarlyField>
+        )}
         <PodPaneBody podKey={podKey} status={status} onClose={onClose}>
           <Conversation podKey={podKey} focusRequest={focusRequest} relay={relay} />
         </PodPaneBody>

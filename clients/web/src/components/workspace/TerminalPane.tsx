@@ -11,6 +11,7 @@ import type { SplitDirection } from '@/lib/workspace/split-tree.ts';
 import { useWorkspaceStore } from '@/lib/workspace/workspace-store.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
 import { ConnectionFailed } from './ConnectionFailed.tsx';
+import { EarlyField } from './EarlyField.tsx';
 import { EarlyTerminalInput } from './EarlyTerminalInput.tsx';
 import { PaneFrame } from './PaneFrame.tsx';
 import { PodPaneBody } from './PodPaneBody.tsx';
@@ -51,7 +52,9 @@ export function TerminalPane({
   const fontSize = useWorkspaceStore((state) => state.terminalFontSize);
   const hasAutopilot = useAutopilotControllerByPodKey(podKey) !== undefined;
   const focusRequest = useFocusRequest(paneId);
-  const live = useTerminal(podKey, fontSize, status.isPodReady, isActive, focusRequest);
+  const [isComposingEarly, setComposingEarly] = useState(false);
+  const isReady = status.isPodReady && !isComposingEarly;
+  const live = useTerminal(podKey, fontSize, isReady, isActive, focusRequest);
   const { terminalRef, terminal, connectionStatus, isRunnerDisconnected } = live;
   useTouchScroll(terminalRef, terminal?.emulator, isTouchPrimaryInput());
   useLeavingDescription(terminal?.emulator);
@@ -115,11 +118,13 @@ export function TerminalPane({
         <AutopilotOverlay podKey={podKey} isActive={isActive} hasBottomPanel={showHeader && allowSplit} />
         <div className="relative min-h-0 flex-1">
           {!terminal && !hasEnded(status) && (
-            <EarlyTerminalInput
-              podKey={podKey}
-              isKnown={status.podStatus !== 'unknown'}
-              focusRequest={focusRequest}
-            />
+            <EarlyField onComposing={setComposingEarly}>
+              <EarlyTerminalInput
+                podKey={podKey}
+                isKnown={status.podStatus !== 'unknown'}
+                focusRequest={focusRequest}
+              />
+            </EarlyField>
           )}
           <PodPaneBody podKey={podKey} status={status} onClose={close}>
             <div

@@ -1,10 +1,13 @@
 // @vitest-environment jsdom
 import { getPodState } from '@corvantile/desktop-adapter/service-registry.ts';
 import { PodService } from '@corvantile/schema/pod';
-import { cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
+import type { CachedPod } from '@corvantile/state/pod/pod-records.ts';
+import { act, cleanup, fireEvent, render, renderHook, screen, waitFor } from '@testing-library/react';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { AgentPanel } from '@/components/agent/AgentPanel.tsx';
 import { dispatchInsertController } from '@/lib/autopilot/autopilot-store.ts';
 import { useIDEStore } from '@/lib/layout/ide-store.ts';
+import { usePodStore } from '@/lib/pods/pod-store.ts';
 import { reconnectRegistry } from '@/lib/realtime/reconnect-registry.ts';
 import { openScriptedWindow, type ScriptedHost } from '@/lib/session/testing/scripted-host.ts';
 import { AutopilotOverlay } from './AutopilotOverlay.tsx';
@@ -56,6 +59,20 @@ it('shows that a pod has ended while the connection was away', async () => {
   host.answer(PodService.method.getPod, { podKey: 'p', status: 'terminated' });
   reconnectRegistry.execute();
   await waitFor(() => expect(result.current).toBe('Pod terminated'));
+});
+
+it('keeps the field in which an input method composes, though the agent is ready meanwhile', () => {
+  const show = (status: string) =>
+    act(() => usePodStore.getState().upsertPod({ id: 1, pod_key: 'p', status } as CachedPod));
+  const prompt = () => screen.getByRole('textbox');
+  show('initializing');
+  render(<AgentPanel paneId="1" podKey="p" isActive onClose={() => {}} showHeader={false} />);
+  const early = prompt();
+  fireEvent.compositionStart(early);
+  show('running');
+  expect(prompt()).toBe(early);
+  fireEvent.compositionEnd(early);
+  expect(prompt()).not.toBe(early);
 });
 
 it('opens the bottom panel for the autopilot of the active pane alone, once for each reason', () => {
