@@ -30,7 +30,7 @@ export function capitalized(verb: string): string {
 }
 
 /** The service method that an operation's name stands for. Throws when no method can have that name. */
-export function connectMethod(operation: string, verb: string, methodNames: ByVerb): string {
+function connectMethod(operation: string, verb: string, methodNames: ByVerb): string {
   const method = Object.hasOwn(methodNames, verb) ? methodNames[verb]! : capitalized(verb);
   if (!/^[A-Z][A-Za-z0-9]*$/.test(method)) {
     throw new Error(`connect-fallback: cannot derive a proto method from "${operation}"`);

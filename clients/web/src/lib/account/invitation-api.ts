@@ -21,7 +21,7 @@ export interface InvitationInfoRecord {
   is_expired: boolean;
 }
 
-export function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRecord {
+function fromProtoInvitationInfo(info: InvitationInfo): InvitationInfoRecord {
   return {
     organization_name: info.organizationName,
     inviter_name: info.inviterName,

@@ -106,7 +106,7 @@ export interface LoopState {
 /** Enough to fetch the whole list at once. */
 const MAX_LOOPS = 500;
 const FALLBACK = 'An error occurred';
-export const RUN_PAGE_SIZE = 20;
+const RUN_PAGE_SIZE = 20;
 export const FIRST_RUNS: RunFilters = { limit: RUN_PAGE_SIZE, offset: 0 };
 /** The largest page of runs. */
 const MOST_RUNS = 500;

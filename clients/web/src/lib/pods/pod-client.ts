@@ -123,7 +123,7 @@ export async function updatePodPerpetual(
   return reply.message;
 }
 
-export function connectionToCache(info: PodConnectionInfo): CachedPodConnection {
+function connectionToCache(info: PodConnectionInfo): CachedPodConnection {
   const connection: CachedPodConnection = {
     relay_url: info.relayUrl,
     token: info.token,

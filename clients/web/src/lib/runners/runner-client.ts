@@ -110,7 +110,7 @@ export interface OperationAcknowledgement {
   message: string;
 }
 
-export function relayConnectionToCache(connection: RelayConnection): CachedRelayConnection {
+function relayConnectionToCache(connection: RelayConnection): CachedRelayConnection {
   const since = Number(connection.connectedAt);
   return {
     pod_key: connection.podKey,
@@ -120,7 +120,7 @@ export function relayConnectionToCache(connection: RelayConnection): CachedRelay
   };
 }
 
-export function runnerTokenToCache(token: RunnerToken): CachedRunnerToken {
+function runnerTokenToCache(token: RunnerToken): CachedRunnerToken {
   return {
     id: Number(token.id),
     name: token.name,
@@ -132,7 +132,7 @@ export function runnerTokenToCache(token: RunnerToken): CachedRunnerToken {
   };
 }
 
-export function runnerLogToCache(log: RunnerLog): CachedRunnerLog {
+function runnerLogToCache(log: RunnerLog): CachedRunnerLog {
   return {
     id: Number(log.id),
     request_id: log.requestId,
@@ -147,7 +147,7 @@ export function runnerLogToCache(log: RunnerLog): CachedRunnerLog {
   };
 }
 
-export function sandboxToCache(sandbox: SandboxStatus): CachedSandboxStatus {
+function sandboxToCache(sandbox: SandboxStatus): CachedSandboxStatus {
   return {
     pod_key: sandbox.podKey,
     exists: sandbox.exists,
