@@ -210,14 +210,16 @@ export const useAuthStore = create<AuthState>()((set) => {
     },
 
     async setCurrentOrg(organization) {
-      const previousSlug = readCurrentOrg()?.slug;
       try {
+        // First, so that the core is told as soon as the window shows the new organisation. Otherwise a reply of the core
+        // that comes in between would bring the former one back.
+        const { encodeSetCurrentOrg } = await sessionMessages();
         const session = getAuthManager();
+        const previousSlug = readCurrentOrg()?.slug;
         session.cache.setCurrentOrganization(organization);
         // Before anything is fetched for the new organisation, which would be cleared as well.
         if (previousSlug !== readCurrentOrg()?.slug) resetWorkspace();
         remember(currentOwner());
-        const { encodeSetCurrentOrg } = await sessionMessages();
         await session.set_current_org(encodeSetCurrentOrg(organization));
       } catch (error) {
         logger.warn(
